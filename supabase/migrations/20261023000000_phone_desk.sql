@@ -51,11 +51,17 @@ begin
     select jsonb_build_object(
       'rows', coalesce(jsonb_agg(jsonb_build_object('date', date, 'check_in', check_in, 'check_out', check_out,
         'worked', worked_minutes, 'late', late_minutes, 'early', early_leave_minutes) order by date desc), '[]'),
-      'summary', jsonb_build_object('days', count(*), 'late_days', count(*) filter (where late_minutes > 0),
+      'summary', jsonb_build_object('days', count(check_in), 'late_days', count(*) filter (where late_minutes > 0),
         'late_minutes', coalesce(sum(late_minutes), 0)))
-    from public.attendance
-    where tenant_id = me.tenant_id and employee_id = me.id and check_in is not null
-      and date between first::date and app.month_end(p ->> 'ym'));
+    from (
+      select date, check_in, check_out, worked_minutes, late_minutes, early_leave_minutes from public.attendance
+      where tenant_id = me.tenant_id and employee_id = me.id and check_in is not null
+        and date between first::date and app.month_end(p ->> 'ym')
+      union all
+      -- Pay is less by these.
+      select date, null, null, null, null, null
+      from app.absences(me.tenant_id, first::date, app.month_end(p ->> 'ym'), me.id)
+    ) as days);
 end $$;
 
 create function public.mobile_payslips(p_device text, p jsonb) returns jsonb

@@ -14,8 +14,8 @@ import { useMobileData } from '../useMobileData'
 interface AttendanceMonth {
   rows: {
     date: string
-    /** Times on the clock on the wall. */
-    check_in: string
+    /** Times on the clock on the wall. Nobody came on a day of absence. */
+    check_in: string | null
     check_out: string | null
     worked: number | null
     late: number | null
@@ -85,7 +85,7 @@ function Month({ month, onAuthFail }: { month: string; onAuthFail: () => void })
 const unbroken = (part: string): string => part.replaceAll(' ', '\u00a0')
 
 function Day({ date, check_in, check_out, worked, late, early }: AttendanceMonth['rows'][number]) {
-  const parts = [
+  const parts = check_in !== null && [
     `عمل ${minutesText(worked)}`,
     late ? `تأخر ${minutesText(late)}` : '',
     early ? `خروج مبكر ${minutesText(early)}` : '',
@@ -97,10 +97,16 @@ function Day({ date, check_in, check_out, worked, late, early }: AttendanceMonth
         <span className="text-xs text-slate-600">{date.slice(5, 7)}</span>
       </span>
       <span className="min-w-0 grow">
-        {formatTimeOfDay(check_in)} ← {formatTimeOfDay(check_out)}
-        <span className="block text-sm text-slate-600">{parts.filter(Boolean).map(unbroken).join(' · ')}</span>
+        {parts && (
+          <>
+            {formatTimeOfDay(check_in)} ← {formatTimeOfDay(check_out)}
+            <span className="block text-sm text-slate-600">{parts.filter(Boolean).map(unbroken).join(' · ')}</span>
+          </>
+        )}
       </span>
-      {isLeftOpen({ date, check_in, check_out }, todayISO()) ? (
+      {check_in === null ? (
+        <Badge tone="risk" text="غائب" />
+      ) : isLeftOpen({ date, check_in, check_out }, todayISO()) ? (
         <Badge tone="warn" text="بلا انصراف" />
       ) : late ? (
         <Badge tone="warn" text="متأخر" />
