@@ -18,6 +18,7 @@ const CHECK_OUT = 'تسجيل الانصراف'
 const BY_ITSELF = 'دوامك قائم. يُسجَّل الانصراف تلقائياً عند نهاية الدوام إن نسيت.'
 const FREE_DAY = 'لا ينتظرك دوام اليوم: سجّل انصرافك بنفسك.'
 const COME_BACK = 'إن وصلت إلى موقع عمل خلال ساعتين من خروجك فسجّل حضورك فيه، ويستمر يومك.'
+const BACK_LATE = 'سُجّل انصرافك قبل نهاية الدوام. إن عدت إلى العمل فأبلغ الموارد البشرية لتصحّح وقتك.'
 const FORGOTTEN = 'انتهى دوام اليوم. إن حضرت ونسيت التسجيل فلا تسجّل الآن، وأبلغ الموارد البشرية لتسجّل وقتك.'
 const BY_HAND = 'العمل الإضافي معتمد: الانصراف يدوي ما دمت داخل النطاق.'
 
@@ -25,11 +26,14 @@ const BY_HAND = 'العمل الإضافي معتمد: الانصراف يدوي
 export function buttonWords(home: EmployeeHome, phase: ShiftPhase, spot: Spot, now: number): ButtonWords {
   const note = home.ot?.status === 'approved' ? BY_HAND : home.free ? FREE_DAY : BY_ITSELF
   const noteBad = spot.kind === 'weak' || spot.kind === 'noloc'
+  const isOver = home.shift && now >= Date.parse(home.shift.end_at)
   switch (phase.phase) {
     case 'done': {
       const title = home.out_auto ? 'اكتمل اليوم (انصراف تلقائي)' : 'اكتمل اليوم'
+      const isBack = spot.kind === 'inside' && home.shift && !isOver
+      const note = home.underway ? COME_BACK : isBack ? BACK_LATE : undefined
       const sub = `${formatTimeOfDay(home.check_in)} ← ${formatTimeOfDay(home.check_out)}`
-      return { colour: 'brand', title, sub, note: home.underway ? COME_BACK : undefined }
+      return { colour: 'brand', title, sub, note }
     }
     case 'left':
       return {
@@ -56,8 +60,8 @@ export function buttonWords(home: EmployeeHome, phase: ShiftPhase, spot: Spot, n
       return { colour: 'go', title: CHECK_OUT, sub, note, noteBad }
     }
     default: {
-      const isOver = home.shift && !home.underway && now >= Date.parse(home.shift.end_at)
-      return { title: CHECK_IN, ...beforeWork(spot), ...(isOver && { note: FORGOTTEN, noteBad: true }) }
+      const hasForgotten = isOver && !home.underway
+      return { title: CHECK_IN, ...beforeWork(spot), ...(hasForgotten && { note: FORGOTTEN, noteBad: true }) }
     }
   }
 }
