@@ -43,7 +43,7 @@ begin
 end $$;
 
 -- What entries that somebody typed brought each cost centre and cost it, less those that were taken back. What documents post
--- counts with these.
+-- counts with these. What such an entry takes from no centre, to share a salary, is taken off there; purchases count for none.
 create index on public.journal_entries (tenant_id, entry_date) where source in ('manual', 'reversal');
 create function app.centre_entries(p_from date, p_to date) returns table (cost_center_id text, revenue numeric, cost numeric)
 language plpgsql stable security definer set search_path = '' as $$
@@ -56,7 +56,10 @@ begin
     join public.journal_lines as line on line.tenant_id = entry.tenant_id and entry_id = entry.id
     cross join lateral app.account_kind(account) as kind
     where entry.tenant_id = app.tenant_id() and entry.entry_date between p_from and p_to
-      and entry.source in ('manual', 'reversal') and line.cost_center_id is not null
+      and entry.source in ('manual', 'reversal')
+      and (line.cost_center_id is not null or account <> '5200' and exists (
+        select from public.journal_lines as named
+        where named.tenant_id = entry.tenant_id and named.entry_id = entry.id and named.cost_center_id is not null))
       and (reversal_of is null or exists (
         select from public.journal_entries as typed
         where typed.tenant_id = entry.tenant_id and typed.id = entry.reversal_of and typed.source = 'manual'))

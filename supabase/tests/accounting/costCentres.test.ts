@@ -84,6 +84,22 @@ test('what somebody typed into the journal for a centre counts there until it is
   expect(await sums('2026-03-01', '2026-03-31')).toEqual({ revenue: 0, expenses: 5 })
 })
 
+test.each([
+  ['a salary that is shared counts once', '5300', { site: 40, none: -40 }],
+  ['purchases, which no centre bears before, count where they were used', '5200', { site: 40 }],
+])('%s', async (_, account, expected) => {
+  const owner = await newOwner(db)
+  const lines = [
+    { account, debit: 40, cost_center_id: 'site' },
+    { account, credit: 40 },
+  ]
+  await owner.query("select post_journal_entry($1, '2026-03-31', 'Moved', 'manual', null, $2)", [owner.id, lines])
+  const sums = await owner.query<{ centre: string; expenses: number }>(
+    "select coalesce(cost_center_id, 'none') as centre, expenses::float from cost_centre_sums('2026-03-01', '2026-03-31')",
+  )
+  expect(Object.fromEntries(sums.map(({ centre, expenses }) => [centre, expenses]))).toEqual(expected)
+})
+
 test('a branch gets one centre, however often it is asked for, from whoever keeps the centres', async () => {
   const owner = await newOwner(db)
   const [{ id }] = await owner.query<{ id: string }>(
