@@ -1,8 +1,9 @@
 import { cleanup, fireEvent, screen, within } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
-import type { ExpenseRow } from '../../foundation/backend/schema'
+import type { CostCentre, ExpenseRow } from '../../foundation/backend/schema'
 import { sharedTables } from '../../foundation/backend/sharedTables'
+import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { addDays, todayISO } from '../../foundation/text/dates'
 import type { Lang } from '../../foundation/text/language'
 import { ExpensesPanel } from './ExpensesPanel'
@@ -107,6 +108,14 @@ test('the category’s box finds parts of words in any case, in the language of 
   type('exp-party', 'PURCH')
   expect(screen.queryByTestId('exp-row-tea')).toBeTruthy()
   expect(screen.queryByTestId('exp-row-fuel')).toBeNull()
+})
+
+test('what a project was charged is found by the name of its cost centre', () => {
+  costCentreCache.set({ rows: [{ id: 'c', code: 'V1', name: 'Villa' } as CostCentre] })
+  open({ expenses: [expense('steel', { cost_center_id: 'c' }), expense('tea')] })
+  type('exp-q', 'villa')
+  expect(screen.getByTestId('exp-row-steel').textContent).toContain('V1 — Villa')
+  expect(screen.queryByTestId('exp-row-tea')).toBeNull()
 })
 
 test.each([

@@ -8,6 +8,9 @@ import { num, textOf } from '../../foundation/text/numbers'
 import { expenseGross, isLateCost, isOverdueExpense, isUnpaidExpense } from './expenseRules'
 import { EXPENSE_STATUSES, expenseText } from './texts'
 
+/** An expense as the register reads it: with the name of its cost centre, if it has one. */
+export type ReadExpense = ExpenseRow & { centre: string }
+
 const statusOf = (expense: ExpenseRow): keyof typeof EXPENSE_STATUSES =>
   isOverdueExpense(expense, todayISO()) ? 'overdue' : isUnpaidExpense(expense) ? 'unpaid' : 'paid'
 
@@ -16,17 +19,18 @@ const debtText = (lang: Lang, expense: ExpenseRow) =>
   expense.settled ? expenseText(lang, isLateCost(expense) ? 'paid_before' : 'debt_paid') : ''
 
 /**
- * The columns of the register; `extended` where the database keeps VAT, vendors and payments apart. `undone` has the ids of
- * those that were taken back.
+ * The columns of the register; `extended` where the database keeps VAT, vendors and payments apart, `tagged` where expenses
+ * have cost centres. `undone` has the ids of those that were taken back.
  */
 export function expenseColumns(
   t: Translate,
   lang: Lang,
   extended: boolean,
+  tagged: boolean,
   undone: ReadonlySet<string>,
-): ReportColumn<ExpenseRow>[] {
+): ReportColumn<ReadExpense>[] {
   const fateOf = (expense: ExpenseRow) => (undone.has(expense.id) ? 'taken_back' : statusOf(expense))
-  const when = (...columns: ReportColumn<ExpenseRow>[]) => (extended ? columns : [])
+  const when = (...columns: ReportColumn<ReadExpense>[]) => (extended ? columns : [])
   return [
     {
       key: 'description',
@@ -61,6 +65,7 @@ export function expenseColumns(
       { key: 'invoice_no', label: expenseText(lang, 'invoice_no'), ltr: true, card: 'none' },
     ),
     { key: 'category', label: t('category'), card: 'plain' },
+    ...(tagged ? [{ key: 'centre', label: t('cost_center'), card: 'none' } as const] : []),
     { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
     {
       key: 'amount',
