@@ -334,6 +334,8 @@ export function createTableSource<Name extends RecordTable>(
     const changes = changesSince(record)
     if (!stored.data || Object.keys(changes).length === 0) return stored.data
     const changed = await backend.from(table).update(changes).match(own).select().single<Row>()
+    // Of some tables nothing is changed any more, whatever the user may.
+    if (isForbidden(changed.error)) throw new Outdated('saved_before')
     if (changed.error) throw changed.error
     return changed.data
   }

@@ -249,6 +249,27 @@ test('a form that heard nothing of its record isn’t checked by it, and all see
   expect(idsOf(expenses.current.rows)).toEqual([stored[0].id, 'e1'])
 })
 
+test('a record that arrived without an answer and can’t be changed any more is told as saved before', async () => {
+  const expenses = await openExpenses([])
+  const form = beginWork()
+  let stored: Expense[] = []
+  answer = ({ method, body }) => {
+    if (method === 'GET') return stored
+    if (method === 'PATCH') return new Refusal('permission denied', '42501')
+    stored = [body]
+    return Promise.reject(lost)
+  }
+  for (const amount of [8, 7]) {
+    const saves = form.start()
+    await act(async () => {
+      expect(await expenses.current.insertRow({ ...rent, amount })).toBeNull()
+    })
+    saves()
+  }
+  expect(toasts.at(-1)).toContain('حُفظ هذا من قبل دون آخر تعديل')
+  act(() => form.end())
+})
+
 test('a table that is too long for a page says so', async () => {
   answer = ({ query }) => {
     const last = /id\.gt\."(\d+)"/.exec(query.get('or') ?? '')?.[1] ?? 0
