@@ -82,6 +82,7 @@ export function ProjectHead({ row, today, canEdit, onStatus, onEdit, onBack }: P
               <RowConfirmButton
                 testId="prj-to-completed"
                 label={text('complete')}
+                question={text('complete_final')}
                 look={`${secondaryBtnCls} py-1!`}
                 onConfirm={() => onStatus(next)}
               />

@@ -33,6 +33,10 @@ export const projectText = moduleTexts({
   back: ['كل المشاريع', 'All projects'],
   start_work: ['بدء العمل', 'Start work'],
   complete: ['إكمال المشروع', 'Complete project'],
+  complete_final: [
+    'المشروع المكتمل لا يُعاد فتحه: تبقى مهامه وساعاته وميزانيته كما هي.',
+    'A completed project isn’t reopened: its tasks, hours and budget stay as they are.',
+  ],
   remaining: ['المتبقي', 'Remaining'],
   margin: ['هامش العقد', 'Contract margin'],
   contract: ['العقد', 'Contract'],
