@@ -83,9 +83,10 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
     item: text(key),
     value: formatRiyals(financials[key]),
   }))
-  const moneyDetail = (title: string) => () =>
+  const moneyDetail = (title: string, note?: string) => () =>
     setDetail({
       title,
+      note,
       rows: money,
       cols: [
         { key: 'item', label: text('item') },
@@ -139,7 +140,10 @@ export function ProjectDetail({ open, canEdit, user, today, onStatus, onEdit, on
         <FigureRow
           items={[
             { ...figure('budget', formatRiyals(financials.budget)), onClick: moneyDetail(text('budget')) },
-            { ...figure('cost', formatRiyals(financials.cost)), onClick: moneyDetail(text('cost')) },
+            {
+              ...figure('cost', formatRiyals(financials.cost)),
+              onClick: moneyDetail(text('cost'), financials.linked ? text('bought') : undefined),
+            },
             {
               ...figure('remaining', formatRiyals(financials.remaining), financials.remaining < 0),
               onClick: moneyDetail(text('remaining')),

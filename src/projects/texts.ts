@@ -45,6 +45,10 @@ export const projectText = moduleTexts({
   due_soon: ['تستحق خلال 7 أيام', 'Due in 7 days'],
   item: ['البند', 'Item'],
   value: ['القيمة', 'Value'],
+  bought: [
+    'فواتير المشتريات تدخل المخزون ولا تُحسب هنا. ما استهلكه المشروع منها ينقله المحاسب إلى مركز تكلفته بقيد يومية.',
+    'Purchase bills go into stock and don’t count here. What the project used of them, the accountant moves to its cost centre by a journal entry.',
+  ],
   over_budget: ['تجاوز الميزانية', 'Over budget'],
   overdue_tasks: [
     '{n:مهمة واحدة متأخرة|مهمتان متأخرتان|# مهام متأخرة|# مهمة متأخرة}',

@@ -16,6 +16,8 @@ export interface AnyDetail<Row extends object = object> {
   /** Which rows have it, if not all. */
   opens?(row: Row): boolean
   empty?: string
+  /** What the figure leaves out. */
+  note?: string
 }
 
 /** The same, of known records. */
@@ -32,7 +34,7 @@ interface KpiDetailModalProps {
 export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDetailModalProps) {
   const { lang } = useLanguage()
   if (!detail) return null
-  const { title, cols, rows, empty } = detail
+  const { title, cols, rows, empty, note } = detail
 
   const openColumn: AnyColumn = {
     key: '__open',
@@ -69,6 +71,7 @@ export function KpiDetailModal({ detail, onClose, testId = 'kpi-detail' }: KpiDe
           rows={rows}
           empty={empty || reportText(lang, 'none')}
         />
+        {note && <p className="mt-3 text-slate-600 text-sm leading-6">{note}</p>}
       </div>
     </Modal>
   )
