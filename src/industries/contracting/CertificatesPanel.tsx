@@ -61,7 +61,7 @@ export function CertificatesPanel(props: ContractProps) {
         filters={about}
         columns={columns}
         rows={certificates}
-        empty={state.loading ? t('ss_loading') : text('none')}
+        empty={state.loading ? t('ss_loading') : `${text('none')}${items.length === 0 ? ` ${text('boq_first')}` : ''}`}
         onRowClick={setViewed}
         rowActions={row => (
           <CrudRowActions<ProgressCertificate>

@@ -25,6 +25,10 @@ export const contractingText = moduleTexts({
   k_collected: ['المحصّل', 'Collected'],
   certificates: ['المستخلصات', 'Certificates'],
   none: ['لا توجد بيانات بعد.', 'No data yet.'],
+  boq_first: [
+    'تُصدر المستخلصات من جدول الكميات، فأدخل بنوده أولاً.',
+    'Certificates claim from the bill of quantities, so enter its items first.',
+  ],
   in_use: ['مستخدم في مستخلص معتمد', 'Used by an approved certificate'],
   item_certified: [
     'البند مستخدم في مستخلص معتمد، فلا يُعدّل ولا يُحذف',
