@@ -12,6 +12,7 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { DataTable } from '../../foundation/lists/table/DataTable'
 import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -20,6 +21,7 @@ import {
   certificateTotals,
   certifiedQty,
   nextCertificateNo,
+  recoveredAdvance,
   remainingQty,
   validateCertificate,
 } from './certificates'
@@ -67,6 +69,7 @@ export function CertificateForm(props: CertificateFormProps) {
       })),
     [items, certificates, entered.id],
   )
+  const recovered = recoveredAdvance(certificates, entered.id)
   const lines = certificateLines(items, done)
   const { gross, vat, retention, net } = certificateTotals(lines, entered.retention_pct, entered.advance_recovery)
   const number = `#${draft?.no ?? nextCertificateNo(certificates)}`
@@ -157,7 +160,10 @@ export function CertificateForm(props: CertificateFormProps) {
               onText={retention_pct => enter({ retention_pct })}
             />
           </FieldLabel>
-          <FieldLabel label={text('advance')}>
+          <FieldLabel
+            label={text('advance')}
+            hint={recovered > 0 && fillTemplate(text('recovered'), { amount: SAR(recovered) })}
+          >
             <AmountInput
               data-testid="cc-advance"
               value={entered.advance_recovery}

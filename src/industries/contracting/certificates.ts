@@ -27,6 +27,12 @@ export function certifiedQty(item: string, certificates: readonly Claim[], witho
   return roundQty(qty)
 }
 
+/** How much of the advance payment certificates took back, whichever is left out. */
+export const recoveredAdvance = (certificates: readonly ProgressCertificate[], without: string): number =>
+  certificates
+    .filter(certificate => countedCertificate(certificate) && certificate.id !== without)
+    .reduce((sum, { advance_recovery }) => sum + num(advance_recovery), 0)
+
 export const remainingQty = (item: BoqItem, certificates: readonly Claim[], without?: string): number =>
   Math.max(0, roundQty(num(item.qty) - certifiedQty(item.id, certificates, without)))
 

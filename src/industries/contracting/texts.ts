@@ -29,6 +29,7 @@ export const contractingText = moduleTexts({
     'تُصدر المستخلصات من جدول الكميات، فأدخل بنوده أولاً.',
     'Certificates claim from the bill of quantities, so enter its items first.',
   ],
+  recovered: ['استُرد حتى الآن: {amount}', 'Recovered so far: {amount}'],
   in_use: ['مستخدم في مستخلص معتمد', 'Used by an approved certificate'],
   item_certified: [
     'البند مستخدم في مستخلص معتمد، فلا يُعدّل ولا يُحذف',
