@@ -6,8 +6,10 @@ import { EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
+import { toHalalas } from '../../foundation/tax/invoiceMaths'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { num, textOf } from '../../foundation/text/numbers'
+import { num, SAR, textOf } from '../../foundation/text/numbers'
 import { certifiedQty, itemAmount } from './certificates'
 import { addItem, changeItem, deleteItem } from './contractSteps'
 import type { ContractProps } from './ProjectContract'
@@ -15,7 +17,7 @@ import { contractingText } from './texts'
 
 /** The bill of quantities of a project, which is its contract. */
 export function BoqPanel(props: ContractProps) {
-  const { projectId, about, certificates, canEdit, picker, take, ...state } = props
+  const { projectId, about, agreed, certificates, canEdit, picker, take, ...state } = props
   const { lang } = useLanguage()
   const items = useOthersRows(props.items)
   const columns = useMemo(() => boqColumns(lang), [lang])
@@ -23,36 +25,44 @@ export function BoqPanel(props: ContractProps) {
     () => items.map(item => ({ ...item, certified: certifiedQty(item.id, certificates) })),
     [items, certificates],
   )
+  const total = toHalalas(items.reduce((sum, item) => sum + itemAmount(item), 0))
   return (
-    <CrudListScreen
-      id="boq"
-      title={{ ar: 'جدول الكميات', en: 'Bill of quantities' }}
-      newLabel={{ ar: 'بند جديد', en: 'New item' }}
-      {...state}
-      canCreate={canEdit}
-      extraToolbar={picker}
-      filters={about}
-      fields={FIELDS}
-      validate={(entered, row) => {
-        const fault = validateBoqItem(entered, items, row?.id)
-        return fault && contractingText(lang, fault)
-      }}
-      rows={rows}
-      columns={columns}
-      searchKeys={['code', 'description']}
-      exportName="boq"
-      emptyText={{ ar: 'لا توجد بيانات بعد.', en: 'No data yet.' }}
-      belongs={{
-        ar: 'أضف أعمال العقد بكمياتها وأسعارها؛ ومنها تُصدر المستخلصات.',
-        en: 'List the work of the contract with its quantities and prices. Certificates claim from it.',
-      }}
-      rowActions={[{ ...EDIT_ACTION, show: ({ certified }) => canEdit && certified === 0 }]}
-      onSave={(item, row) =>
-        take<unknown>(row ? changeItem(row.id, item) : addItem({ ...item, project_id: projectId }))
-      }
-      onDelete={canEdit ? ({ id }) => take(deleteItem(id)) : undefined}
-      canDelete={({ certified }) => canEdit && certified === 0}
-    />
+    <>
+      <CrudListScreen
+        id="boq"
+        title={{ ar: 'جدول الكميات', en: 'Bill of quantities' }}
+        newLabel={{ ar: 'بند جديد', en: 'New item' }}
+        {...state}
+        canCreate={canEdit}
+        extraToolbar={picker}
+        filters={about}
+        fields={FIELDS}
+        validate={(entered, row) => {
+          const fault = validateBoqItem(entered, items, row?.id)
+          return fault && contractingText(lang, fault)
+        }}
+        rows={rows}
+        columns={columns}
+        searchKeys={['code', 'description']}
+        exportName="boq"
+        emptyText={{ ar: 'لا توجد بيانات بعد.', en: 'No data yet.' }}
+        belongs={{
+          ar: 'أضف أعمال العقد بكمياتها وأسعارها؛ ومنها تُصدر المستخلصات.',
+          en: 'List the work of the contract with its quantities and prices. Certificates claim from it.',
+        }}
+        rowActions={[{ ...EDIT_ACTION, show: ({ certified }) => canEdit && certified === 0 }]}
+        onSave={(item, row) =>
+          take<unknown>(row ? changeItem(row.id, item) : addItem({ ...item, project_id: projectId }))
+        }
+        onDelete={canEdit ? ({ id }) => take(deleteItem(id)) : undefined}
+        canDelete={({ certified }) => canEdit && certified === 0}
+      />
+      {agreed > 0 && total > 0 && total !== toHalalas(agreed) && (
+        <p data-testid="boq-agreed" className="mt-2 text-slate-600 text-sm">
+          {fillTemplate(contractingText(lang, 'other_value'), { amount: SAR(agreed) })}
+        </p>
+      )}
+    </>
   )
 }
 

@@ -29,7 +29,7 @@ const take = vi.fn((step: Promise<unknown>) => step) as ContractProps['take']
 const open = (certificates: ProgressCertificate[], canEdit = true) =>
   show(
     <CertificatesPanel
-      {...{ projectId: 'p', about: [['Project', 'Tower']], loading: false, picker: null }}
+      {...{ projectId: 'p', about: [['Project', 'Tower']], agreed: 0, loading: false, picker: null }}
       {...{ items, certificates, canEdit, take }}
     />,
   )

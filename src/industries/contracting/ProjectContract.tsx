@@ -11,6 +11,7 @@ import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
 import { createStore, useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
+import { num } from '../../foundation/text/numbers'
 import { codeOrder } from '../../foundation/text/order'
 import { useCanEdit } from '../frame/sectors'
 import { contractingText } from './texts'
@@ -23,6 +24,8 @@ export interface ContractProps {
   projectId: string
   /** Whose contract it is, as its papers say. */
   about: [label: string, name: string][]
+  /** What the project says that its contract is worth. */
+  agreed: number
   items: BoqItem[]
   certificates: ProgressCertificate[]
   canEdit: boolean
@@ -58,6 +61,7 @@ export function ProjectContract({ Panel }: { Panel: (contract: ContractProps) =>
       key={project.id}
       projectId={project.id}
       about={[[contractingText(lang, 'project'), nameOf(project)]]}
+      agreed={num(project.contract_value)}
       items={items}
       certificates={certificates}
       canEdit={canEdit}

@@ -30,6 +30,10 @@ export const contractingText = moduleTexts({
     'Certificates claim from the bill of quantities, so enter its items first.',
   ],
   recovered: ['استُرد حتى الآن: {amount}', 'Recovered so far: {amount}'],
+  other_value: [
+    'قيمة العقد في المشروع {amount}، ومنها يُحسب هامشه.',
+    'The project itself has a contract value of {amount}, from which its margin is worked out.',
+  ],
   in_use: ['مستخدم في مستخلص معتمد', 'Used by an approved certificate'],
   item_certified: [
     'البند مستخدم في مستخلص معتمد، فلا يُعدّل ولا يُحذف',
