@@ -6,6 +6,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
+import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { useLanguage } from '../../foundation/text/language'
 import { projectFormText } from '../texts'
 
@@ -77,11 +78,10 @@ export function QuickTaskForm({ project, source }: QuickTaskFormProps) {
             />
           </FieldLabel>
           <FieldLabel label={text('owner')}>
-            <input
+            <ColleagueInput
               data-testid="prj-task-owner"
               value={assignee}
-              onChange={({ target }) => enter({ assignee: target.value })}
-              className={inputCls}
+              onText={typed => enter({ assignee: typed })}
             />
           </FieldLabel>
           <FieldLabel label={text('hours')}>

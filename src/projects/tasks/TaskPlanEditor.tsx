@@ -10,6 +10,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { formText } from '../../foundation/forms/formTexts'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
+import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { useLanguage } from '../../foundation/text/language'
 import { findTasks } from './findTasks'
 import type { PlanChange } from './planTask'
@@ -103,11 +104,7 @@ export function TaskPlanEditor({ task, tasks, onSave, onClose }: TaskPlanEditorP
         </FieldLabel>
       </div>
       <FieldLabel label={text('assignee')}>
-        <input
-          value={plan.assignee}
-          onChange={({ target }) => enter({ assignee: target.value })}
-          className={inputCls}
-        />
+        <ColleagueInput value={plan.assignee} onText={assignee => enter({ assignee })} />
       </FieldLabel>
       <FieldLabel label={text('depends_on')}>
         <FindInput
