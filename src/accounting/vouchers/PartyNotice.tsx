@@ -32,11 +32,14 @@ export function PartyNotice({ kind, type, parties, id, name, amount }: PartyNoti
     type !== 'employee' && known ? known.id : null,
   )
   if (!typed || known === undefined) return null
+  // Whoever pays the vendor of an expense looks for his debt here.
+  const apart = kind === 'payment' && type === 'supplier' && ` ${voucherText(lang, 'expenses_apart')}`
 
   if (!known) {
     return (
       <Notice tone="warn" role="status" testId="v-unknown" className="mb-4 sm:col-span-full">
         <bdi>{typed}</bdi> {voucherText(lang, `unknown_${type}`)}
+        {apart}
       </Notice>
     )
   }
@@ -49,6 +52,7 @@ export function PartyNotice({ kind, type, parties, id, name, amount }: PartyNoti
     <Notice tone="warn" role="status" testId="v-over" className="mb-4 sm:col-span-full">
       {voucherText(lang, `${settles ? 'owed' : 'held'}_${type}`)} {SAR(owed)}.{' '}
       {voucherText(lang, `${settles ? 'over' : 'beyond'}_${type}`)}
+      {apart}
     </Notice>
   )
 }

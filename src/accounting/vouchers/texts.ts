@@ -58,6 +58,10 @@ export const voucherText = moduleTexts({
   over_customer: ['ما زاد يبقى رصيدًا له.', 'The rest stays as their credit.'],
   owed_supplier: ['المستحق للمورد', 'The supplier is owed'],
   over_supplier: ['ما زاد دفعة مقدمة له.', 'The rest is an advance.'],
+  expenses_apart: [
+    'المصروف الآجل يُسدَّد من المصروفات، وإلا بقي مستحقًا.',
+    'An expense on credit is paid among the expenses; paid here, it stays due.',
+  ],
   held_customer: ['رصيد العميل لدينا', 'The customer’s credit is'],
   beyond_customer: ['ما زاد يصبح مستحقًا عليه.', 'They will owe the rest.'],
   held_supplier: ['رصيدنا لدى المورد', 'Our credit with the supplier is'],
