@@ -12,6 +12,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { CostCentreSelect } from '../CostCentreSelect'
+import { costCentreLabel } from '../costCentreLabel'
 import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
 import { expenseText } from '../expenses/texts'
 
@@ -81,6 +82,12 @@ function BalanceLine({ custody, balance }: CustodyFormProps) {
   return (
     <p className="mb-4 text-slate-700">
       <bdi>{custody.custodian_name}</bdi> — {t('pc_balance')}: <strong className="font-semibold">{SAR(balance)}</strong>
+      {/* Somebody with cash for two sites tells it apart by this, and what he spends is charged there. */}
+      {custody.cost_center_id && (
+        <span className="block text-slate-500 text-sm">
+          {t('cost_center')}: <bdi>{costCentreLabel(custody.cost_center_id)}</bdi>
+        </span>
+      )}
     </p>
   )
 }
