@@ -1,3 +1,4 @@
+import { ltr } from '../../foundation/text/ltr'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What customers owe, and for how long. */
@@ -21,7 +22,7 @@ export const agingText = moduleTexts({
   gaugeSub: ['من إجمالي الذمم (أقل = أفضل)', 'of total receivables (lower is better)'],
   tbl: ['تفاصيل العملاء', 'Customer details'],
   since_due: [
-    'الأيام منذ تاريخ الاستحقاق، وما لم يُستحق بعد ضمن 0-30.',
+    `الأيام منذ تاريخ الاستحقاق، وما لم يُستحق بعد ضمن ${ltr('0-30')}.`,
     'Days since the due date. What isn’t due yet counts under 0-30.',
   ],
   i_overdue: [
