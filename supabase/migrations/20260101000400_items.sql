@@ -179,7 +179,7 @@ begin
     ),
     -- What thousands hold is typed on, and waits for no order among them.
     holding as materialized (
-      select id, words
+      select id, name, words
       from public.inventory
       cross join lateral (select coalesce(code || ' ', '') || name || coalesce(' ' || barcode, '') as words) as it
       where tenant_id = company and words ~* all (compared) limit 1000
@@ -187,7 +187,8 @@ begin
     likeliest as (
       select id, 0 as place, 0 as length from named
       union all
-      select id, case when words ~* ('^' || sought[1] || '(\s|$)') then 1 when words ~* ('^' || sought[1]) then 2
+      select id, case when name ~* ('^\s*' || array_to_string(sought, '\s+') || '\s*$') then 0
+        when words ~* ('^' || sought[1] || '(\s|$)') then 1 when words ~* ('^' || sought[1]) then 2
         when words ~* ('\s' || sought[1]) then 3 else 4 end, length(words)
       from holding where id not in (select id from named)
     )

@@ -118,8 +118,14 @@ test('what is typed into a line finds its items as the page does, the one that i
   expect(await found('pple gr')).toEqual(['Green apples'])
   expect(await found('pear')).toEqual([])
   expect(await found('apple')).toEqual(['Apple', 'Green apples'])
+  // Of dozens that begin alike it is the one that is called just so, though its code and barcode are long.
+  await owner.query(
+    `insert into inventory (code, name) select 'P' || i, 'Brake pad ' || i from generate_series(1, 20) as i`,
+  )
+  await owner.query("insert into inventory (code, name, barcode) values ('SKU-PAD-001', 'Brake pad', '628100002')")
+  expect((await found('brake  PAD'))[0]).toBe('Brake pad')
   expect(await found(' ـ ')).toEqual(await found(''))
-  expect(await found('')).toHaveLength(4)
+  expect(await found('')).toHaveLength(8)
 
   const coded = await owner.query<{ name: string }>('select name from items_coded($1) order by code', [
     ['a10', 'A1', '628100001', ''],
