@@ -259,7 +259,7 @@ export const TABS = {
   branches: {
     dashboard: { group: 'mon', ar: 'لوحة الفروع الموحدة', en: 'Consolidated dashboard' },
     directory: { group: 'dir', ar: 'دليل الفروع', en: 'Directory', takes: ['admin'] },
-    staff: { group: 'dir', ar: 'موظفو الفروع', en: 'Branch staff' },
+    staff: { group: 'dir', ar: 'موظفو الفروع', en: 'Branch staff', takes: ['admin'] },
     documents: { group: 'ops', ar: 'الأوراق الرسمية', en: 'Official papers', takes: ['admin'] },
     obligations: { group: 'ops', ar: 'الإيجار والخدمات', en: 'Rent & utilities', takes: ['admin'] },
     vehicles: { group: 'fleet', ar: 'المركبات', en: 'Vehicles', takes: ['admin'] },
