@@ -54,7 +54,8 @@ export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes 
     if (!isOpen) return
     const question = new AbortController()
     const answered = (found: Found[]) => !question.signal.aborted && take(typed, found)
-    find(typed, question.signal).then(answered, () => answered([]))
+    // Without an answer nobody knows whether it is on record.
+    find(typed, question.signal).then(answered, () => {})
     return () => question.abort()
   }, [isOpen, typed, find])
 
