@@ -143,6 +143,20 @@ create function app.first_cost(p_line jsonb, p_rate numeric) returns numeric
 language sql immutable
 return case when app.figure(p_line ->> 'qty') = 0 then app.figure(p_line ->> 'unit_price') * coalesce(p_rate, 1) else 0 end;
 
+-- Lines that only say what they are, with the code of the item that alone bears this name, as forms take it: it can have come
+-- since they were written.
+create function app.coded_by_name(p_lines jsonb) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select jsonb_agg(line || case when coalesce(trim(line ->> 'item_code'), '') = '' then coalesce((
+        select jsonb_build_object('item_code', min(coalesce(nullif(trim(code), ''), id)))
+        from public.find_items(line ->> 'description')
+        where app.name_key(name) = app.name_key(line ->> 'description')
+        having count(*) = 1), '{}') else '{}' end order by place)
+    from jsonb_array_elements(p_lines) with ordinality as listed (line, place));
+end $$;
+
 -- Lines with the codes of their items. What the company never had becomes an item, with the next code of the register where
 -- the line says only what it is.
 create function app.register_goods(p_lines jsonb, p_rate numeric) returns jsonb
@@ -150,10 +164,12 @@ language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   last bigint := 0;
+  known jsonb;
   lines jsonb := p_lines;
 begin
   if exists (select from jsonb_array_elements(p_lines) as line where coalesce(trim(line ->> 'item_code'), '') = '') then
     perform pg_advisory_xact_lock(hashtextextended('item codes ' || company, 0));
+    known := app.coded_by_name(p_lines);
     select coalesce(max(substr(code, 5)::bigint), 0) into last
     from (
       select trim(code) from public.inventory where tenant_id = company
@@ -161,14 +177,14 @@ begin
       select code from app.former_codes where tenant_id = company
       union all
       select trim(line ->> 'item_code') from jsonb_array_elements(p_lines) as line
-    ) as known (code)
+    ) as taken (code)
     where code ~* '^sku-[0-9]{1,9}$';
     lines := (
       select jsonb_agg(line || case when code is null
         then jsonb_build_object('item_code', 'SKU-' || lpad(next, greatest(3, length(next)), '0')) else '{}' end order by place)
       from (
         select line, place, code, (last + row_number() over (partition by code is null order by place))::text as next
-        from jsonb_array_elements(p_lines) with ordinality as listed (line, place)
+        from jsonb_array_elements(known) with ordinality as listed (line, place)
         cross join lateral (select nullif(trim(line ->> 'item_code'), '') as code) as given
       ) as numbered);
     -- A code that somebody gives to another item at this moment is refused, so that the goods don't become that item.
@@ -176,7 +192,7 @@ begin
     select line ->> 'item_code', coalesce(nullif(trim(line ->> 'description'), ''), line ->> 'item_code'), 0, 0,
       app.first_cost(line, p_rate)
     from jsonb_array_elements(lines) with ordinality as listed (line, place)
-    where coalesce(trim(p_lines -> (place - 1)::integer ->> 'item_code'), '') = '';
+    where coalesce(trim(known -> (place - 1)::integer ->> 'item_code'), '') = '';
   end if;
 
   insert into public.inventory (code, name, qty, sale_price, cost_price)

@@ -289,8 +289,8 @@ test('an order that won’t come is called off, but not before its bill is', asy
 })
 
 test('goods that were only described go back as what they became, whatever that is called by then', async () => {
-  const chairs = (qty: number) => ({
-    items: [{ id: 'c', item_code: '', description: 'Chair', qty, unit_price: 50, tax_rate: 15 }],
+  const chairs = (qty: number, description = 'Chair') => ({
+    items: [{ id: 'c', item_code: '', description, qty, unit_price: 50, tax_rate: 15 }],
   })
   const stock = async () =>
     Object.fromEntries(
@@ -300,12 +300,14 @@ test('goods that were only described go back as what they became, whatever that 
       ]),
     )
   const first = await bill(0, 0, chairs(4))
-  await bill(0, 0, chairs(6))
+  await bill(0, 0, chairs(6, 'Stool'))
+  // What was described in the same words before its item was known is no second one.
+  await bill(0, 0, chairs(2, 'chair '))
   await sendBack(3, first.number, 'c')
-  expect(await stock()).toEqual({ A: 10, 'SKU-001': 1, 'SKU-002': 6 })
+  expect(await stock()).toEqual({ A: 10, 'SKU-001': 3, 'SKU-002': 6 })
   await owner.query("update inventory set code = 'OLD', name = 'Armchair' where code = 'SKU-001'")
   await sendBack(1, first.number, 'c')
-  expect(await stock()).toEqual({ A: 10, OLD: 0, 'SKU-002': 6 })
+  expect(await stock()).toEqual({ A: 10, OLD: 2, 'SKU-002': 6 })
 
   // Billed before they come, and found in the order and its bill once they have.
   const order = await call<Document>('save_purchase_order', [
@@ -325,7 +327,7 @@ test('goods that were only described go back as what they became, whatever that 
   expect(await stock()).toMatchObject({ 'SKU-003': 3 })
   const { code, received } = await call<{ code: string[]; received: number[] }>('stock_report', [])
   expect(Object.fromEntries(code.map((item, at) => [item, received[at]]))).toEqual({
-    ...{ A: 0, OLD: 4, 'SKU-002': 6, 'SKU-003': 5 },
+    ...{ A: 0, OLD: 6, 'SKU-002': 6, 'SKU-003': 5 },
   })
 })
 
