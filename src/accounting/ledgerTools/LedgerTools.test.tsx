@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, show, type } from '../../../tests/screen'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
+import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
 import { LedgerHealthBanner } from './LedgerHealthBanner'
 import { LedgerTools } from './LedgerTools'
 
@@ -38,7 +39,11 @@ afterEach(() => {
 
 const onDone = vi.fn()
 const open = (canPost = true) =>
-  show(<LedgerTools canPost={canPost} nameOf={code => `Account ${code}`} onDone={onDone} />)
+  show(
+    <WorkspaceContext value={{ isAdmin: false, access: { approvals: [] as string[] } } as Workspace}>
+      <LedgerTools canPost={canPost} nameOf={code => `Account ${code}`} onDone={onDone} />
+    </WorkspaceContext>,
+  )
 /** Once it is known on which day balances are opened. */
 async function openDated(company: string) {
   tenantContext.set({ id: company, scoped: true })
@@ -104,8 +109,9 @@ test('a posting that breaks off says so, and what it did', async () => {
   expect(sent).toHaveLength(3)
 })
 
-test('without the right to post nothing can be posted', () => {
+test('without the right to post nothing can be posted, and the tools say which right it is', () => {
   open(false)
+  expect(field('card-journal-tools').textContent).toContain('“Finance & purchase requests”')
   type('jt-vat-amount', '5')
   type('jt-ob-1000-debit', '5')
   for (const button of ['recon-backfill', 'jt-inv-run', 'jt-vat-run', 'jt-ob-run']) {
