@@ -96,7 +96,8 @@ create index on app.taken_lots (tenant_id, document_id);
 select app.cover_columns('taken_lots');
 
 -- Takes so much of an item out of its lots, the first to expire before the others; those of a warehouse go before the others,
--- or alone. Gives what they lacked. Callers hold the item, so that no two take the same.
+-- or alone. Without one the item's own goes first, because it is where such goods leave the stock (app.placed_stock). Gives
+-- what they lacked. Callers hold the item, so that no two take the same.
 create function app.take_lots(
   item public.inventory, p_qty numeric, p_document text, p_used_on date, p_warehouse text, p_only_there boolean default false
 ) returns numeric
@@ -111,7 +112,9 @@ begin
     where tenant_id = item.tenant_id and item_code = item.code and qty > 0
       and (expiry_date is null or p_used_on is null or expiry_date >= p_used_on)
       and (not p_only_there or coalesce(nullif(warehouse, ''), own) = p_warehouse)
-    order by coalesce(nullif(warehouse, ''), own) = p_warehouse desc, expiry_date, received_date nulls first, created_at, id
+    order by
+      coalesce(nullif(warehouse, ''), own) = coalesce(p_warehouse, own) desc,
+      expiry_date, received_date nulls first, created_at, id
     for update
   loop
     exit when missing <= 0;

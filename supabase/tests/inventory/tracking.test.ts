@@ -217,9 +217,11 @@ test('lots go with their goods to another warehouse, and come back when those ne
   await owner.query("select end_transfer('Jeddah 6', false, '')")
   expect(await send('Jeddah', 1)).toEqual({ ...onTheWay, 'expired Riyadh': 2, 'later Riyadh': 4 })
   await owner.query("select end_transfer('Jeddah 1', true, '')")
-  expect(await send('Port', 2)).toEqual({
-    ...{ 'expired Riyadh': 2, 'later Riyadh': 2, 'soon Port': 4, 'later Port': 3, 'later Jeddah': 1 },
-  })
+  const placed = { 'expired Riyadh': 2, 'later Riyadh': 2, 'soon Port': 4, 'later Port': 3, 'later Jeddah': 1 }
+  expect(await send('Port', 2)).toEqual(placed)
+  // A sale names no warehouse, and takes the goods out of the item's own.
+  expect(await sell([{ item_code: 'OIL', qty: 1 }])).toEqual([])
+  expect(await lotsOf('OIL')).toEqual({ ...placed, 'later Riyadh': 1 })
 })
 
 test.each([
