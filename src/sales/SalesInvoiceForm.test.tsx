@@ -184,6 +184,21 @@ test('goods that are only described leave the stock: they are those of the regis
   await vi.waitFor(() => expect(lineOf(1)).toEqual(['A1', '10']))
 })
 
+test('whoever sells more than there is sees how much is left; a service is never in stock', () => {
+  const stock = [
+    item({ code: 'A1', name: 'Apple', qty: 75, cost_price: 4 }),
+    item({ code: 'S1', name: 'Cleaning', qty: -3 }),
+  ]
+  open(undefined, { inventory: stock })
+  type('inv-line-0-code', 'A1')
+  type('inv-line-0-qty', '75')
+  expect(screen.queryByTestId('inv-line-0-in-stock')).toBeNull()
+  type('inv-line-0-qty', '90')
+  expect(field('inv-line-0-in-stock').textContent).toMatch(/: 75$/)
+  type('inv-line-0-code', 'S1')
+  expect(screen.queryByTestId('inv-line-0-in-stock')).toBeNull()
+})
+
 test('nothing is lost when the invoice could not be saved, and it is sent again as the same one', async () => {
   let answer: (stored: false) => void = () => {}
   const onSave = vi.fn((_: Partial<SalesInvoice>) => new Promise(resolve => (answer = resolve)))

@@ -6,7 +6,7 @@ import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { lineNet, type VatCategory, vatCategory } from '../../foundation/tax/invoiceMaths'
 import type { TextKey } from '../../foundation/text/dictionary'
 import { useLanguage } from '../../foundation/text/language'
-import { formatMoney } from '../../foundation/text/numbers'
+import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import { DiscountInput } from './DiscountInput'
 import { type DocumentLine, vatFields } from './draftLines'
 import { type LineEditor, lineFieldName } from './lineEditor'
@@ -29,6 +29,8 @@ interface DocumentLineRowProps {
   /** Blank lines aren't saved, so nothing is missing in them. */
   required: boolean
   hasSerials: boolean
+  /** Where that is less than the line sells. */
+  inStock?: number
   only: boolean
   currency: string
   editor: LineEditor
@@ -55,7 +57,7 @@ const rowCls =
 
 /** A line of a form. A document can have hundreds, so only the one that changed is drawn again. */
 export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLineRowProps) {
-  const { id, line, at, columns, required, hasSerials, only, currency, editor } = props
+  const { id, line, at, columns, required, hasSerials, inStock, only, currency, editor } = props
   const { t, lang } = useLanguage()
   const before = useRef(line)
   const testId = `${id}-line-${at}`
@@ -124,6 +126,11 @@ export const DocumentLineRow = memo(function DocumentLineRow(props: DocumentLine
           onText={qty => change({ qty })}
           className={fieldCls}
         />
+        {inStock !== undefined && (
+          <p data-testid={`${testId}-in-stock`} className="mt-1 text-xs text-amber-800">
+            {t('available_qty')}: {formatInt(inStock)}
+          </p>
+        )}
       </td>
       <td data-label={t(columns.price)} className={cellCls}>
         <AmountInput

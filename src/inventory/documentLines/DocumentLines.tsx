@@ -62,6 +62,7 @@ export function DocumentLines({ id, lines, columns, currency, editor }: Document
               only={lines.length === 1}
               required={filled.includes(line) || (filled.length === 0 && at === 0)}
               hasSerials={editor.hasSerials(line)}
+              inStock={editor.tooFew(line)}
             />
           ))}
         </tbody>

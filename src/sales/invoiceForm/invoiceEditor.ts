@@ -29,7 +29,7 @@ export function invoiceEditor(
     newLine: newInvoiceLine,
     priceOf: (item, { customer_id, customer_name, fx }) =>
       documentPrice(priceFor(customer_id || customer_name, item, customers, priceLists), fx),
-    namesSerials: true,
+    sells: true,
   })
   /** Whom the server knew by a name brings the same along as one that was known before. */
   function meetCustomer(name: string) {
