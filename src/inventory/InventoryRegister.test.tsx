@@ -73,6 +73,12 @@ test('the code of a new item follows its category until somebody types one', () 
   expect(code()).toBe('MINE')
 })
 
+test('a list that shows the quantity of all warehouses says how much lies where', () => {
+  open([item({ stock_by_warehouse: { Riyadh: 6, Port: 4 } }), rice])
+  for (const place of [/^Riyadh: 6/, /^Port: 4/]) expect(row('milk').getByText(place)).toBeTruthy()
+  expect(row('rice').getByText('Riyadh')).toBeTruthy()
+})
+
 test('a new item is stored as typed, and the form stays until it is', async () => {
   const { addItem } = open()
   addItem.mockResolvedValueOnce(null)

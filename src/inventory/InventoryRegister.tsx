@@ -103,7 +103,7 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     const others = new Set(onlyKnown ? [] : items.map(({ warehouse }) => warehouse ?? ''))
     return [...active.map(({ name }) => name), ...[...others].filter(name => name && !findNamed(registered, name))]
   }, [items, registered, onlyKnown])
-  const columns = useMemo(() => itemColumns(t, lang), [t, lang])
+  const columns = useMemo(() => itemColumns(t, lang, props.travelling), [t, lang, props.travelling])
   // A part of the items, or none of them yet, would pass for what the company has.
   const known = !props.capped && !unread
 
