@@ -1,8 +1,9 @@
 import { fireEvent, screen, waitFor, within } from '@testing-library/react'
 import type { ComponentProps } from 'react'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { click, show, type } from '../../tests/screen'
-import type { InventoryItem } from '../foundation/backend/schema'
+import { branchScope } from '../foundation/access/scopes'
+import type { InventoryItem, Warehouse } from '../foundation/backend/schema'
 import { InventoryRegister } from './InventoryRegister'
 import type { ItemLabelDialog } from './ItemLabelDialog'
 
@@ -77,6 +78,18 @@ test('a list that shows the quantity of all warehouses says how much lies where'
   open([item({ stock_by_warehouse: { Riyadh: 6, Port: 4 } }), rice])
   for (const place of [/^Riyadh: 6/, /^Port: 4/]) expect(row('milk').getByText(place)).toBeTruthy()
   expect(row('rice').getByText('Riyadh')).toBeTruthy()
+})
+
+test('a new item lies in a warehouse of the branch that its user is kept to', () => {
+  const warehouses = ['riyadh', 'jeddah'].map(
+    branch_id =>
+      ({ id: branch_id, name: branch_id, branch_id, active: true, is_default: branch_id === 'riyadh' }) as Warehouse,
+  )
+  branchScope.set({ ids: ['jeddah'] })
+  onTestFinished(() => branchScope.set({ ids: [] }))
+  open([], { warehouses })
+  click('inv-new')
+  expect(screen.getByTestId<HTMLInputElement>('item-warehouse').value).toBe('jeddah')
 })
 
 test('a new item is stored as typed, and the form stays until it is', async () => {

@@ -1,6 +1,6 @@
 import { Barcode, Plus, Printer } from 'lucide-react'
 import { useDeferredValue, useMemo, useRef, useState } from 'react'
-import { branchScope } from '../foundation/access/scopes'
+import { branchScope, inBranchScope } from '../foundation/access/scopes'
 import type { InventoryItem, NewRow, Warehouse } from '../foundation/backend/schema'
 import { RecordModal } from '../foundation/forms/RecordModal'
 import { useNewForm } from '../foundation/forms/useNewForm'
@@ -96,13 +96,17 @@ export function InventoryRegister(props: InventoryRegisterProps) {
   const low = useMemo(() => items.filter(isLow), [items])
   const { warehouses: registered = NO_WAREHOUSES, formerCodes = NO_CODES, wasBought } = props
   // Goods in a place that no branch knows are lost to whoever is kept to branches.
-  const onlyKnown = useStore(branchScope, ({ ids }) => ids.length > 0)
+  const branches = useStore(branchScope, ({ ids }) => ids)
+  const onlyKnown = branches.length > 0
   const warehouses = useMemo(() => {
-    const active = registered.filter(({ active }) => active).sort((a, b) => Number(b.is_default) - Number(a.is_default))
+    // A new item lies in the first one, which is the user's own.
+    const rank = ({ branch_id, is_default }: Warehouse) =>
+      2 * Number(inBranchScope(branch_id, branches)) + Number(is_default)
+    const active = registered.filter(({ active }) => active).sort((a, b) => rank(b) - rank(a))
     // Items can lie where no register knows of a warehouse.
     const others = new Set(onlyKnown ? [] : items.map(({ warehouse }) => warehouse ?? ''))
     return [...active.map(({ name }) => name), ...[...others].filter(name => name && !findNamed(registered, name))]
-  }, [items, registered, onlyKnown])
+  }, [items, registered, branches, onlyKnown])
   const columns = useMemo(() => itemColumns(t, lang, props.travelling), [t, lang, props.travelling])
   // A part of the items, or none of them yet, would pass for what the company has.
   const known = !props.capped && !unread
