@@ -6,6 +6,10 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 /** What only transfers between warehouses say. */
 export const transferText = moduleTexts({
   item: ['اختر صنفًا من القائمة', 'Choose an item from the list'],
+  came_short: [
+    'وصل ناقصاً أو تالفاً؟ أكّد الاستلام ثم اجرد الصنف.',
+    'Less arrived, or damaged? Confirm it, then count it in a stocktake.',
+  ],
   show: ['عرض المناقلات', 'Show them'],
   warehouse: ['اختر المستودع المصدر والمستودع المستلم', 'Choose both warehouses'],
 })
