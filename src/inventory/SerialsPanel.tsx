@@ -1,5 +1,5 @@
 import { Hash, PackageCheck, PackageX, ShoppingCart } from 'lucide-react'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import type { InventoryItem, SerialUnit } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
@@ -31,7 +31,9 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
   const { lang } = useLanguage()
   const { exists, rows: units, ...source } = useOptionalTenantTable('stock_serials')
   const columns = useMemo(() => serialColumns(lang, today), [lang, today])
-  const fields = useMemo(() => serialFields({ items, warehouses }, today), [items, warehouses, today])
+  /** The next unit of a delivery differs by its number alone. */
+  const [last, setLast] = useState<Partial<SerialUnit>>({})
+  const fields = useMemo(() => serialFields({ items, warehouses }, today, last), [items, warehouses, today, last])
   const unassigned = useMemo(() => {
     const inStock = groupBy(
       units.filter(({ status }) => status === 'in_stock'),
@@ -105,14 +107,16 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
         move('defect', { ar: 'تالف', en: 'Defective' }, ['in_stock'], () => ({ status: 'defective' })),
         EDIT_ACTION,
       ]}
-      onSave={(record, unit) => {
+      onSave={async (record, unit) => {
         const entered = {
           ...record,
           item_name: nameOfItem(items, { ...unit, ...record }),
           warranty_months: record.warranty_months && Math.round(record.warranty_months),
         }
         if (unit) return source.updateRow(unit.id, entered)
-        return source.insertRow({ ...entered, status: 'in_stock', created_by: user })
+        const saved = await source.insertRow({ ...entered, status: 'in_stock', created_by: user })
+        if (saved) setLast(entered)
+        return saved
       }}
       onDelete={unit => source.deleteRow(unit.id)}
       canDelete={({ status }) => status !== 'sold'}
@@ -120,13 +124,18 @@ export function SerialsPanel({ items, today = todayISO(), user = 'admin', wareho
   )
 }
 
-const serialFields = (given: TrackingPanelProps, today: string) =>
+const serialFields = (given: TrackingPanelProps, today: string, last: Partial<SerialUnit>) =>
   [
-    itemField(given.items),
+    { ...itemField(given.items), default: last.item_code },
     { key: 'serial_no', label: { ar: 'الرقم التسلسلي', en: 'Serial number' }, required: true, readOnlyOnEdit: true },
-    { key: 'lot_no', label: { ar: 'رقم الدفعة (اختياري)', en: 'Lot (optional)' } },
-    warehouseField(given),
-    { key: 'warranty_months', label: { ar: 'مدة الضمان (أشهر)', en: 'Warranty (months)' }, type: 'number' },
+    { key: 'lot_no', label: { ar: 'رقم الدفعة (اختياري)', en: 'Lot (optional)' }, default: last.lot_no },
+    { ...warehouseField(given), default: last.warehouse },
+    {
+      key: 'warranty_months',
+      label: { ar: 'مدة الضمان (أشهر)', en: 'Warranty (months)' },
+      type: 'number',
+      default: last.warranty_months,
+    },
     { key: 'received_date', label: { ar: 'تاريخ الاستلام', en: 'Received on' }, type: 'date', default: today },
     { key: 'invoice_number', label: { ar: 'رقم فاتورة البيع', en: 'Sales invoice no.' } },
     { key: 'customer_name', label: { ar: 'العميل', en: 'Customer' } },

@@ -85,6 +85,29 @@ test('what is on record is compared with the stock, too much as well as too litt
   expect(screen.queryByTestId('units-unassigned')).toBeNull()
 })
 
+test('the next unit of a delivery asks for its number alone', async () => {
+  rows = []
+  const phone = { ...item, code: 'PHONE', name: 'Phone', tracking: 'serial' } as const
+  render(<SerialsPanel items={[phone]} warehouses={['Riyadh']} today={TODAY} />)
+  fireEvent.click(await screen.findByTestId('serials-new'))
+  fireEvent.focus(field('serials-f-item_code'))
+  type('serials-f-item_code', 'phone')
+  fireEvent.click(await screen.findByRole('option', { name: /PHONE/ }))
+  type('serials-f-warehouse', 'Riyadh')
+  type('serials-f-warranty_months', '12')
+  for (const serial of ['SN1', 'SN2']) {
+    type('serials-f-serial_no', serial)
+    click('serials-save')
+    await waitFor(() => expect(screen.queryByTestId('serials-form')).toBeNull())
+    click('serials-new')
+  }
+  const kept = { item_code: 'PHONE', warehouse: 'Riyadh', warranty_months: 12 }
+  expect(writes.map(({ body }) => body)).toMatchObject([
+    { ...kept, serial_no: 'SN1' },
+    { ...kept, serial_no: 'SN2' },
+  ])
+})
+
 test('a unit marked sold gets its warranty, and cannot be deleted', async () => {
   const unit = { item_code: 'PHONE', item_name: '', warranty_months: 12 }
   rows = [
