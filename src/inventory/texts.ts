@@ -5,6 +5,10 @@ import { moduleTexts } from '../foundation/text/moduleTexts'
 export const inventoryText = moduleTexts({
   add_unit: ['إضافة وحدة جديدة', 'Add new unit'],
   cost_of_unit: ['تكلفة الوحدة الجديدة: {unit}', 'What one of the new unit costs: {unit}'],
+  same_name: [
+    'الصنف {code} مسجّل بهذا الاسم. ما يوجد منه في مستودع آخر يضيفه جرد ذلك المستودع، لا صنف جديد.',
+    'Item {code} has this name already. A stocktake adds what lies of it in another warehouse, not a new item.',
+  ],
   margin_profit: ['هامش الربح', 'Profit margin'],
   margin_loss: ['تنبيه: سعر البيع أقل من التكلفة — خسارة', 'Warning: sale price is below cost — loss'],
   barcode: ['الباركود', 'Barcode'],
