@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import type { InventoryItem, StockLot } from '../foundation/backend/schema'
 import { useOptionalTenantTable } from '../foundation/backend/useOptionalTenantTable'
 import { listState } from '../foundation/backend/useTenantTable'
+import { Notice } from '../foundation/kit/notices/Notice'
 import { CrudListScreen } from '../foundation/lists/crud/CrudListScreen'
 import { EDIT_ACTION } from '../foundation/lists/crud/CrudRowActions'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
@@ -28,7 +29,7 @@ import {
 import { LOT_STATUS_LABELS, TRACKING_ERROR_TEXT } from './trackingTexts'
 
 interface ListedLot extends StockLot {
-  expiry: ExpiryStatus
+  expiry: ExpiryStatus | 'empty'
   days: number | null
 }
 
@@ -47,10 +48,14 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
   } = useOptionalTenantTable('stock_lots', { orderBy: 'expiry_date', ascending: true })
 
   const areKnown = lots.length > 0 || (source.connected && !source.loading)
-  const listed = useMemo(
-    () => lots.map(lot => ({ ...lot, expiry: expiryStatus(lot, today), days: daysUntil(lot.expiry_date, today) })),
-    [lots, today],
-  )
+  const listed = useMemo(() => {
+    const rows = lots.map((lot): ListedLot => {
+      const isEmpty = num(lot.qty) <= 0
+      return { ...lot, expiry: isEmpty ? 'empty' : expiryStatus(lot, today), days: daysUntil(lot.expiry_date, today) }
+    })
+    // What was sold out long ago would stand above what expires next.
+    return rows.sort((a, b) => Number(a.expiry === 'empty') - Number(b.expiry === 'empty'))
+  }, [lots, today])
   const summary = useMemo(() => lotSummary(lots, today), [lots, today])
   const unassigned = useMemo(() => {
     const lotsOf = groupBy(lots, ({ item_code }) => item_code)
@@ -79,7 +84,16 @@ export function LotsPanel({ items, today = todayISO(), user = 'admin', warehouse
       {...listState(source)}
       // Where only the server holds the items, none is kept in lots.
       besideFigures={
-        areKnown && !('byCode' in items) && <StockDifferences of="lots" items={items} unassigned={unassigned} />
+        areKnown && (
+          <>
+            {!('byCode' in items) && <StockDifferences of="lots" items={items} unassigned={unassigned} />}
+            {summary.expired > 0 && (
+              <Notice tone="warn" className="grow-3 basis-60 py-2!">
+                {inventoryText(lang, 'lots_still_in_stock')}
+              </Notice>
+            )}
+          </>
+        )
       }
       kpis={[
         { id: 'active', icon: Layers, label: inventoryText(lang, 'lots_active'), value: summary.lots },

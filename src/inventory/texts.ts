@@ -31,6 +31,10 @@ export const inventoryText = moduleTexts({
   lots_expired: ['منتهية الصلاحية', 'Expired'],
   lots_critical: ['تنتهي خلال 30 يومًا', 'Expiring in 30 days'],
   lots_warning: ['خلال 90 يومًا', 'Within 90 days'],
+  lots_still_in_stock: [
+    'ما انتهت صلاحيته يبقى في المخزون حتى يخرجه جرد أو مرتجع مشتريات.',
+    'Expired goods stay in stock until a stocktake or a purchase return takes them out.',
+  ],
   lots_unassigned: ['أصناف بدفعات ناقصة التوزيع: {items}', 'Items with unassigned stock: {items}'],
   lots_surplus: ['أصناف في دفعاتها أكثر من المخزون: {items}', 'Items with more in lots than in stock: {items}'],
   unit_sold: ['بيعت الوحدة {value}؛ تُسجَّل مرتجعة أولاً', 'Unit {value} was sold. Record it as returned first'],

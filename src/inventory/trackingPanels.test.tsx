@@ -108,6 +108,18 @@ test('the next unit of a delivery asks for its number alone', async () => {
   ])
 })
 
+test('lots that are used up stand below what expires next, and warn of nothing', async () => {
+  const lot = { item_code: 'MILK', item_name: 'Milk', warehouse: '' }
+  rows = [
+    { ...lot, id: 'old', lot_no: 'L1', qty: 0, expiry_date: '2025-01-01' },
+    { ...lot, id: 'next', lot_no: 'L2', qty: 12, expiry_date: '2025-02-20' },
+  ]
+  render(<LotsPanel items={[item]} today={TODAY} />)
+  await screen.findByTestId('lots-row-old')
+  const listed = screen.getAllByTestId(/^lots-row-/).map(row => row.textContent)
+  expect(listed).toEqual([expect.stringContaining('تنتهي قريباً'), expect.stringContaining('نفدت')])
+})
+
 test('a unit marked sold gets its warranty, and cannot be deleted', async () => {
   const unit = { item_code: 'PHONE', item_name: '', warranty_months: 12 }
   rows = [

@@ -13,12 +13,13 @@ export const TRACKING_ERROR_TEXT: Record<LotFault | SerialFault, Bilingual> = {
   serial_no: { ar: 'أدخل الرقم التسلسلي', en: 'Enter the serial number' },
 }
 
-export const LOT_STATUS_LABELS: StatusTable<ExpiryStatus> = {
+export const LOT_STATUS_LABELS: StatusTable<ExpiryStatus | 'empty'> = {
   expired: { ar: 'منتهية', en: 'Expired', tone: 'risk' },
   critical: { ar: 'تنتهي قريباً', en: 'Expiring soon', tone: 'warn' },
   warning: { ar: 'تنبيه', en: 'Watch', tone: 'warn' },
   ok: { ar: 'سليمة', en: 'OK', tone: 'good' },
   none: { ar: 'بلا تاريخ', en: 'No expiry', tone: 'none' },
+  empty: { ar: 'نفدت', en: 'Used up', tone: 'none' },
 }
 
 export const SERIAL_STATUS_LABELS: StatusTable<SerialUnit['status']> = {
