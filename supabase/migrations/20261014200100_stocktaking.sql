@@ -398,7 +398,7 @@ begin
   if short is not null then
     raise exception 'stock:negative %', short;
   end if;
-  perform app.goods_of_day(sheet.date);
+  perform app.goods_of_day(app.day_to_undo(sheet.tenant_id, sheet.date));
   perform app.change_stock((
     select coalesce(jsonb_agg(change), '[]') from jsonb_array_elements(changes) as change
     where (change ->> 'qty')::numeric <> 0 or (change ->> 'moved')::numeric <> 0), p_document => sheet.id);

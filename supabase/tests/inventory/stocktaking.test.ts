@@ -288,6 +288,23 @@ test('an approval is whole or none', async () => {
   expect(await linesOf(owner, sheet)).toMatchObject([{ counted_qty: 10 }, { counted_qty: 6, system_qty: 5 }])
 })
 
+test('a count that is approved once its day is closed changes the stock of today', async () => {
+  const { owner, id } = await shop(10, null, { cost_price: 3 })
+  const worth = async (day: string) =>
+    (await db.query<{ value: number }>('select app.stock_value($1, $2)::float as value', [owner.id, day])).rows[0].value
+  const countOn = async (day: string, qty: number) => {
+    const sheet = await sheetOf(owner, 'Shop', day)
+    await count(owner, sheet, id, qty)
+    await approve(owner, sheet)
+  }
+  await countOn('2025-11-30', 8)
+  expect(await worth('2025-11-30')).toBe(-6)
+  await owner.query("insert into period_locks (locked_through) values ('2025-11-30')")
+  await countOn('2025-11-30', 5)
+  expect(await worth('2025-11-30')).toBe(-6)
+  expect(await worth(riyadhDate(new Date()))).toBe(15)
+})
+
 test('a count never replaces one that its counter has not seen', async () => {
   const { owner, id } = await shop(10)
   const sheet = await sheetOf(owner)
