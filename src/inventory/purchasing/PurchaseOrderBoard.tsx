@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { type ComponentProps, useEffect, useState } from 'react'
-import { approvalScope } from '../../foundation/access/scopes'
+import { approvalScope, branchScope } from '../../foundation/access/scopes'
 import type { ApprovalLimit, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { Form } from '../../foundation/forms/Form'
 import { useNewForm } from '../../foundation/forms/useNewForm'
@@ -88,7 +88,9 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
     if (!moved) return
     if (moved.status === 'awaiting_approval') return tellMarkedSent(moved.number)
     if (moved.status !== 'received') return tellSaved(moved.number)
-    showToast(fillTemplate(purchasingText(lang, 'received'), { number: ltr(moved.number) }), 'success')
+    // Whoever is kept to a branch would look for them in its warehouse.
+    const told = branchScope.get().ids.length > 0 ? 'received_there' : 'received'
+    showToast(fillTemplate(purchasingText(lang, told), { number: ltr(moved.number) }), 'success')
     setArrived(moved)
   }
   async function callOff(po: PurchaseOrder) {

@@ -52,6 +52,10 @@ export const purchasingText = moduleTexts({
   call_off_ask: ['لا يُنتظر وصول بضاعته بعد ذلك. أبلغ المورد.', 'Its goods are expected no more. Tell the supplier.'],
   order_billed: ['ألغِ فاتورة أمر الشراء {value} أولًا', 'Cancel the bill of order {value} first'],
   received: ['أُضيفت بضاعة {number} إلى المخزون', 'The goods of {number} are in stock'],
+  received_there: [
+    'أُضيفت بضاعة {number} إلى مستودع كل صنف. ما وصل إلى مستودع آخر يُنقل إليه بمناقلة.',
+    'The goods of {number} are in stock, in each item’s own warehouse. What came to another one is transferred there.',
+  ],
   over_approval_limit: [
     'قيمة أمر الشراء تتجاوز حد اعتمادك. يلزم معتمد بحد أعلى.',
     'This purchase order exceeds your approval limit. A higher-limit approver is required.',
