@@ -35,6 +35,7 @@ export function watchChanges(container: HTMLElement) {
     begun = true
   }
   const noteChange = ({ target }: Event) => {
+    begun = true
     // Filled in by the browser, for example. What it held is gone, so it counts as changed.
     if (isControl(target) && !before.has(target)) before.set(target, null)
   }
@@ -49,8 +50,9 @@ export function watchChanges(container: HTMLElement) {
   container.addEventListener('change', noteChange, true)
 
   return {
+    // Back on a phone and the browser's own buttons press nothing on the page.
     isDirty: () =>
-      controlsIn(container).some(control => before.has(control) && before.get(control) !== heldBy(control)),
+      begun && controlsIn(container).some(control => before.has(control) && before.get(control) !== heldBy(control)),
     /** Takes what is there now as settled. */
     forget() {
       before = new WeakMap()

@@ -152,6 +152,8 @@ test('a dialog asks nothing for a code that its form proposed after it had opene
   const { rerender } = render(dialog(''))
   screen.getByLabelText('name').focus()
   rerender(dialog('SKU-001'))
+  // The browser's own buttons press nothing on the page.
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(true)
   await userEvent.keyboard('{Escape}')
   expect(confirm).not.toHaveBeenCalled()
   expect(onClose).toHaveBeenCalledOnce()
