@@ -260,9 +260,9 @@ begin
 end $$;
 
 -- What a till sold without the network, and brings in only now. A count that was approved meanwhile found it gone and took it
--- off the stock as missing: that much comes back, or it would be off twice. Where the item lies elsewhere too, nobody can tell
--- whether it was missing there.
-create function app.sold_late(p_item text, p_qty numeric, p_moment timestamptz) returns void
+-- off the stock as missing: that much comes back, or it would be off twice. Where the item lies elsewhere too, a till sells
+-- what its own branch has; else nobody can tell whether it was missing there.
+create function app.sold_late(p_item text, p_qty numeric, p_moment timestamptz, p_branch text) returns void
 language plpgsql set search_path = '' as $$
 declare
   missed_by text;
@@ -274,7 +274,9 @@ begin
   where line.item_id = p_item and line.counted_at >= p_moment and sheet.status = 'approved'
     and (sheet.warehouse is null or not exists (
       select from jsonb_each_text(item.stock_by_warehouse) as other (warehouse, qty)
-      where other.warehouse <> sheet.warehouse and other.qty::numeric <> 0))
+      where other.warehouse <> sheet.warehouse and other.qty::numeric <> 0
+        and (app.branch_of_warehouse(sheet.warehouse) = p_branch
+          and app.branch_of_warehouse(other.warehouse) is distinct from p_branch) is not true))
   order by sheet.approved_at desc limit 1;
   if missed_by is null then
     perform app.booked_late(p_item, -p_qty, p_moment);

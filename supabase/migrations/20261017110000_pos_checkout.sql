@@ -282,7 +282,7 @@ begin
   end if;
   posted := app.posted(to_jsonb(invoice), -1);
   if uploaded then
-    perform app.sold_late(item.id, app.figure(line.qty), invoice.issued_at)
+    perform app.sold_late(item.id, app.figure(line.qty), invoice.issued_at, shift.branch_id)
     from jsonb_to_recordset(invoice.items) as line (item_code text, qty text)
     cross join lateral app.item_coded(company, item_code) as item;
   end if;

@@ -380,14 +380,22 @@ test('what a till sold without the network before a count isn’t missing a seco
   expect(await one(owner, "select qty::int from inventory where code = 'BAG'")).toEqual({ qty: 91 })
 })
 
-test.each([null, 'Shop'])('nor is it where the count was approved before the till was back (%s)', async warehouse => {
+test.each([
+  ['of all warehouses', null, { Shop: 100 }],
+  ['of the only one', 'Shop', { Shop: 100 }],
+  ['of the one in the till’s branch', 'Shop', { Shop: 70, Store: 30 }],
+])('nor is it where a count %s was approved before the till was back', async (_, warehouse, places) => {
   const { id } = await one<{ id: string }>(owner, "select id from inventory where code = 'BAG'")
-  await db.query(`update inventory set warehouse = 'Shop', stock_by_warehouse = '{"Shop": 100}' where id = $1`, [id])
+  await owner.query("insert into warehouses (code, name, branch_id) values ('S', 'Shop', $1)", [shift.branch_id])
+  await db.query("update inventory set warehouse = 'Shop', stock_by_warehouse = $2 where id = $1", [id, places])
   const sheet = { id: randomUUID(), warehouse, date: todayISO() }
   await owner.query('select make_stocktake($1)', [sheet])
   const before = offline(await basket([{ code: 'BAG', qty: 3 }]), new Date(Date.now() - 1000))
   // One was stolen.
-  await owner.query("select count_stock($1, $2, 'Sara')", [sheet.id, [{ item_id: id, counted_qty: 96, known: null }]])
+  await owner.query("select count_stock($1, $2, 'Sara')", [
+    sheet.id,
+    [{ item_id: id, counted_qty: places.Shop - 4, known: null }],
+  ])
   const after = offline(await basket([{ code: 'BAG', qty: 5 }]), new Date(Date.now() + 1000))
   await owner.query("select approve_stocktake($1, 'Omar')", [sheet.id])
   await send(cashier, before)
