@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { formText } from '../../foundation/forms/formTexts'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { useLanguage } from '../../foundation/text/language'
@@ -34,6 +34,13 @@ export function KeptField({ stored, onSave, children }: KeptFieldProps) {
     setRefused(!saved)
     if (saved) setTyped(latest => (latest === typed ? null : latest))
   }
+  // Nobody leaves a field a second time that he has left.
+  useEffect(() => {
+    if (!refused) return
+    window.addEventListener('online', leave)
+    return () => window.removeEventListener('online', leave)
+  })
+
   return children({
     value: typed ?? stored,
     onText: setTyped,
