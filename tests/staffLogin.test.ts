@@ -48,6 +48,21 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   await staff.getByTestId('sidebar-section-navgrp_crm').waitFor()
   expect(await staff.getByTestId('sidebar-section-navgrp_hr').count()).toBe(0)
 
+  // A form outlives the right to its screen until it is left.
+  await openView(staff, 'navgrp_crm', 'crm')
+  await press(staff, 'crm-new')
+  await staff.getByRole('dialog').getByRole('textbox').first().fill('Noor')
+  await press(owner, 'emp-edit')
+  await owner.getByTestId('perm-crm').uncheck()
+  await owner.getByTestId('perm-expenses').check()
+  await owner.getByTestId('emp-save').click()
+  await owner.getByTestId('emp-form').waitFor({ state: 'detached' })
+  const told = staff.waitForResponse(/staff_logins/)
+  await staff.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await (await told).finished()
+  await staff.waitForTimeout(100)
+  expect(await staff.getByRole('dialog').getByRole('textbox').first().inputValue()).toBe('Noor')
+
   await press(owner, 'emp-edit')
   await owner.getByTestId('emp-active').uncheck()
   await owner.getByTestId('emp-save').click()

@@ -23,6 +23,8 @@ const watched = new Set<Unsaved>()
 const unsavedIn = (place?: object): Unsaved[] =>
   [...dirtyForms, ...watched].filter(input => (!place || input.place === place) && input.isDirty())
 
+export const hasUnsaved = (): boolean => unsavedIn().length > 0
+
 let asksOnLeave = false
 
 /** Asks before a page with unsaved input is closed; the browser words the question. */
@@ -30,7 +32,7 @@ function askOnLeave(): void {
   if (asksOnLeave) return
   asksOnLeave = true
   window.addEventListener('beforeunload', event => {
-    if (unsavedIn().length === 0) return
+    if (!hasUnsaved()) return
     event.preventDefault()
     event.returnValue = ''
   })
