@@ -1,7 +1,14 @@
 import { num } from '../../foundation/text/numbers.ts'
 import type { ShownDay } from '../storedDays.ts'
 import { workingDay } from '../workingDay.ts'
-import { arrivalFor, minutesToTime, parseTimeToMinutes, type ShiftHours, shiftWindow } from '../workShift.ts'
+import {
+  arrivalFor,
+  isWholeDay,
+  minutesToTime,
+  parseTimeToMinutes,
+  type ShiftHours,
+  shiftWindow,
+} from '../workShift.ts'
 
 const MINUTE_MS = 60_000
 /** Phones tell by their own clocks when somebody left. */
@@ -26,6 +33,13 @@ export interface PunchedDay {
   out: string
 }
 
+/** When somebody came on a day, for whoever asks which one a check-in begins: 24 hours that have their end are over. */
+export const cameBefore =
+  (shiftOn: (date: string) => ShiftHours | null, dayOf: (date: string) => ShownDay | undefined) => (date: string) => {
+    const [stored, hours] = [dayOf(date), shiftWindow(shiftOn(date))]
+    return stored?.check_out && hours && isWholeDay(hours) ? undefined : timeOf(stored?.check_in)
+  }
+
 /**
  * The working day that somebody's press at a moment ("YYYY-MM-DDTHH:MM") goes into, and its times by then. The first check-in
  * of a day stays, and the last check-out counts. Null: nobody goes before he came.
@@ -37,7 +51,8 @@ export function punchedDay(
   dayOf: (date: string) => ShownDay | undefined,
 ): PunchedDay | null {
   const [today, time] = [now.slice(0, 10), timeOf(now)]
-  const date = workingDay(today, time, shiftOn, day => timeOf(dayOf(day)?.check_in))
+  const cameOn = way === 'in' ? cameBefore(shiftOn, dayOf) : (day: string) => timeOf(dayOf(day)?.check_in)
+  const date = workingDay(today, time, shiftOn, cameOn)
   const stored = dayOf(date)
   const inn = timeOf(stored?.check_in) || (way === 'in' ? time : '')
   if (!inn) return null

@@ -63,6 +63,14 @@ test('who comes past midnight for a night hears at once how late he is', () => {
   expect(phoneCheck(coming, 'in', at(0))).toMatchObject({ day: { date: '2026-01-04', late_minutes: 150 } })
 })
 
+test('a guard who stays for another 24 hours begins them as soon as the first are over', () => {
+  const hours = { ...shift, end_time: '08:00' }
+  const staying = owner({ now: '2026-01-05T08:05', shifts: [hours], days: [day('2026-01-04', '08:00', '08:03')] })
+  expect(phoneHome(staying).check_in).toBeNull()
+  expect(phoneCheck(staying, 'in', at(0))).toMatchObject({ day: { date: '2026-01-05', late_minutes: 0 } })
+  expect(phoneCheck(staying, 'out', at(0))).toMatchObject({ error: 'already_out' })
+})
+
 test('who works at night and is called in for the morning of a day of rest is there since then', () => {
   const called = owner({ now: '2026-01-10T13:00', shifts: [night], days: [day('2026-01-10', '09:00')] })
   expect(phoneHome(called).check_in).toBe('2026-01-10T06:00:00.000Z')

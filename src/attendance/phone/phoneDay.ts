@@ -3,7 +3,7 @@ import { num } from '../../foundation/text/numbers.ts'
 import { attendanceDay, type DayRow } from '../attendanceDay.ts'
 import { checkGeofence } from '../checkGeofence.ts'
 import { openSites } from '../checkIn/openSites.ts'
-import { cameAt, instantOf, type PunchedDay, punchedDay } from '../checkIn/punchedDay.ts'
+import { cameAt, cameBefore, instantOf, type PunchedDay, punchedDay } from '../checkIn/punchedDay.ts'
 import { dayState, holidayOn, type LeaveRequest } from '../dayStates.ts'
 import { type Assignment, type Rotation, type ShiftContext, shiftsInForce } from '../shiftInForce.ts'
 import type { DatedZone } from '../sites/zoneStatus.ts'
@@ -244,8 +244,8 @@ function deskZone(position: Position, sites: readonly Site[]): ZoneSpot {
 }
 
 /** The working day that he is in. */
-export const ownDate = (owner: PhoneOwner, shiftOn = shiftOnOf(owner)): string =>
-  workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOn, day => timeOf(dayOf(owner, day)?.check_in))
+export const ownDate = (owner: PhoneOwner): string =>
+  workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOnOf(owner), day => timeOf(dayOf(owner, day)?.check_in))
 
 /**
  * The working days that somebody with a phone left open and whose shift is over, closed at its end, whoever entered his
@@ -286,7 +286,8 @@ export function withClosed(owner: PhoneOwner, closed: ReturnType<typeof forgotte
 /** The first page of the phone. */
 export function phoneHome(owner: PhoneOwner) {
   const shiftOn = shiftOnOf(owner)
-  const date = ownDate(owner, shiftOn)
+  const cameOn = cameBefore(shiftOn, day => dayOf(owner, day))
+  const date = workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOn, cameOn)
   const asked = overtimeOn(owner, date)
   const stored = dayOf(owner, date)
   const shift = shiftOn(date)
