@@ -13,7 +13,7 @@ import { apart, coded } from '../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import { uid } from '../../foundation/text/uid'
-import { changedDishes, restaurantOrderTotals, setOrderLineQty } from './orderLines'
+import { changedDishes, dishTotals, restaurantOrderTotals, setOrderLineQty } from './orderLines'
 import { RestaurantTotals } from './RestaurantTotals'
 import type { SentRestaurantOrder } from './restaurantSteps'
 import { RESTAURANT_ORDER_KINDS, restaurantText } from './texts'
@@ -153,7 +153,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
               {/* Tells the dialog around of dishes that were only pressed. */}
               <input type="hidden" value={JSON.stringify(lines)} />
               <ul className="divide-y divide-slate-100">
-                {lines.map(line => {
+                {lines.map((line, at) => {
                   const dish = { ...line, id: line.menu_id }
                   const step = (key: 'less_of' | 'more_of', more: number, Icon: typeof Plus) => (
                     <button
@@ -172,7 +172,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
                       <span className="min-w-6 text-center">{formatInt(line.qty)}</span>
                       {step('more_of', 1, Plus)}
                       <span dir="ltr" className="w-20 text-end">
-                        {formatAmount(priceWithVat(line.qty * line.price))}
+                        {formatAmount(dishTotals(lines)[at])}
                       </span>
                     </li>
                   )

@@ -1,5 +1,6 @@
 import type { RestMenuItem, RestOrder } from '../../foundation/backend/schema'
 import { VAT_FRACTION } from '../../foundation/tax/vatRate'
+import { num } from '../../foundation/text/numbers'
 import { rounded } from '../frame/materials'
 import type { OrderedDish } from './jsonColumns'
 
@@ -23,6 +24,12 @@ export function restaurantOrderTotals(lines: readonly OrderedDish[]): Pick<RestO
   )
   const vat = rounded(subtotal * VAT_FRACTION, 2)
   return { subtotal, vat, total: rounded(subtotal + vat, 2) }
+}
+
+/** What guests pay for each dish. Together that is the order's total, which is rounded once. */
+export function dishTotals(lines: readonly OrderedDish[]): number[] {
+  const upTo = (place: number) => num(restaurantOrderTotals(lines.slice(0, place)).total)
+  return lines.map((_, at) => rounded(upTo(at + 1) - upTo(at), 2))
 }
 
 /** The dishes that were added since, and below 0 those that were taken off: colleagues add to the order as well. */

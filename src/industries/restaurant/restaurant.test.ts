@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RestMenuItem } from '../../foundation/backend/schema'
 import { foodCostPct, recipeCost, validateMenuItem } from './menu'
-import { changedDishes, restaurantOrderTotals, setOrderLineQty } from './orderLines'
+import { changedDishes, dishTotals, restaurantOrderTotals, setOrderLineQty } from './orderLines'
 
 const tea = { id: 'tea', name: 'Tea', price: 5 }
 const cola = { id: 'cola', name: 'Cola', price: 0.7 }
@@ -25,6 +25,7 @@ test('a dish keeps the price it was ordered at, until it is taken off', () => {
 test('VAT is taken once on the sum', () => {
   const lines = ['a', 'b', 'c'].map(menu_id => ({ menu_id, name: menu_id, price: 0.7, qty: 1 }))
   expect(restaurantOrderTotals(lines)).toEqual({ subtotal: 2.1, vat: 0.32, total: 2.42 })
+  expect(dishTotals(lines)).toEqual([0.81, 0.8, 0.81])
 })
 
 test('a serving costs what its ingredients do, and nothing is divided by a price of 0', () => {
