@@ -147,11 +147,11 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
           </div>
         </div>
         <div className="min-w-0">
+          {/* Tells the dialog around of dishes that were only pressed, from the first one on. */}
+          <input type="hidden" value={JSON.stringify(lines)} />
           {lines.length > 0 && (
             <section data-testid="ro-lines" className="mb-3">
               <h3 className="mb-1.5 font-medium text-slate-600 text-sm">{text('lines')}</h3>
-              {/* Tells the dialog around of dishes that were only pressed. */}
-              <input type="hidden" value={JSON.stringify(lines)} />
               <ul className="divide-y divide-slate-100">
                 {lines.map((line, at) => {
                   const dish = { ...line, id: line.menu_id }
