@@ -14,6 +14,8 @@ const controlsIn = (container: HTMLElement): Control[] =>
     (control): control is Control => isControl(control) && control.form !== null && control.type !== 'search',
   )
 
+const PRESSES = ['pointerdown', 'keydown', 'click'] as const
+
 /**
  * Watches whether the user changed something in the forms of a container. Every control is compared with what it held
  * before the user came to it, so that what was typed and taken back doesn't count.
@@ -41,9 +43,8 @@ export function watchChanges(container: HTMLElement) {
   }
   // A dialog opens with the focus in its first field.
   if (container.contains(document.activeElement)) remember()
-  // Before those of the container: a scanner types wherever the focus is.
-  window.addEventListener('pointerdown', begin, true)
-  window.addEventListener('keydown', begin, true)
+  // Before those of the container: a scanner types wherever the focus is. A screen reader only clicks.
+  for (const press of PRESSES) window.addEventListener(press, begin, true)
   container.addEventListener('input', noteInput, true)
   container.addEventListener('pointerdown', remember, true)
   container.addEventListener('focusin', remember)
@@ -59,8 +60,7 @@ export function watchChanges(container: HTMLElement) {
       remember()
     },
     stop() {
-      window.removeEventListener('pointerdown', begin, true)
-      window.removeEventListener('keydown', begin, true)
+      for (const press of PRESSES) window.removeEventListener(press, begin, true)
       container.removeEventListener('input', noteInput, true)
       container.removeEventListener('pointerdown', remember, true)
       container.removeEventListener('focusin', remember)

@@ -138,6 +138,33 @@ test('a dialog asks before it loses what was typed, whichever way it is closed',
   confirm.mockRestore()
 })
 
+/** What is ordered by pressing alone. */
+function Dishes() {
+  const [count, setCount] = useState(0)
+  return (
+    <form>
+      <input type="hidden" value={count} />
+      <button type="button" onClick={() => setCount(count + 1)}>
+        Tea
+      </button>
+    </form>
+  )
+}
+
+test('a dialog asks before it loses what a screen reader only clicked', async () => {
+  const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
+  render(
+    <Modal open onClose={() => {}} title="Order">
+      <Dishes />
+    </Modal>,
+  )
+  screen.getByText('Tea').focus()
+  fireEvent.click(screen.getByText('Tea'))
+  await userEvent.keyboard('{Escape}')
+  expect(confirm).toHaveBeenCalledOnce()
+  confirm.mockRestore()
+})
+
 test('a dialog asks nothing for a code that its form proposed after it had opened', async () => {
   const onClose = vi.fn()
   const confirm = vi.spyOn(window, 'confirm').mockReturnValue(false)
