@@ -16,8 +16,16 @@ test.each<[string, Partial<CashPosition>, [string, string, object][]]>([
   ['nothing to worry about', {}, [['steady', 'good', {}]]],
   [
     'sales fall',
-    { months: months(['2026-05', 'sales', 10000], ['2026-06', 'sales', 8000]) },
-    [['drop', 'risk', { n: 20 }]],
+    { today: '2026-06-30', months: months(['2026-05', 'sales', 10000], ['2026-06', 'sales', 8000]) },
+    [
+      ['drop', 'risk', { n: 20 }],
+      ['forecast', 'info', { v: 8000, p: 10000 }],
+    ],
+  ],
+  [
+    'three days are no fall against a whole month',
+    { today: '2026-06-03', months: months(['2026-05', 'sales', 10000], ['2026-06', 'sales', 1000]) },
+    [['forecast', 'info', { v: 10000, p: 10000 }]],
   ],
   [
     'a change under 15 % says nothing',

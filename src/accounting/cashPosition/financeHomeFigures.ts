@@ -59,6 +59,7 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
     thisMonth: monthSales,
     lastMonth: previousSales,
     monthChange: change,
+    paceChange,
     forecast,
   } = monthsOf('sales')
   const { series: buys } = monthsOf('buys')
@@ -74,10 +75,8 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
   const tell = (id: FinanceInsight['id'], tone: Insight['tone'], params: Insight['params'] = {}) =>
     insights.push({ id, tone, params })
 
-  if (monthSales > 0 && previousSales > 0 && change !== null && Math.abs(change) >= MIN_CHANGE) {
-    if (change < 0) tell('drop', 'risk', { n: -change })
-    else tell('growth', 'good', { n: change })
-  }
+  if (paceChange !== null && paceChange <= -MIN_CHANGE) tell('drop', 'risk', { n: -paceChange })
+  if (previousSales > 0 && change !== null && change >= MIN_CHANGE) tell('growth', 'good', { n: change })
   if (forecast !== null) tell('forecast', 'info', { v: forecast, p: previousSales })
   if (monthNet < 0) tell('loss', 'risk', { v: -monthNet })
   if (runway !== null) tell('runway', runway < 2 ? 'risk' : runway < 4 ? 'warn' : 'good', { n: runway })

@@ -34,18 +34,23 @@ const owes = (b0_30: number, b31_60: number, b61_90: number, b90plus: number): A
 
 test.each<[string, Partial<SalesSums>, AgingRow[], object[]]>([
   ['nothing sold, nothing said', {}, [], []],
-  ['a sixth less', sold(85, 100), [], [{ id: 'drop', tone: 'risk', params: { n: 15 } }]],
+  [
+    'a sixth less',
+    sold(85, 100, '2026-04-30'),
+    [],
+    [
+      { id: 'drop', tone: 'risk', params: { n: 15 } },
+      { id: 'forecast', tone: 'info', params: { v: 85, p: 100 } },
+    ],
+  ],
   ['a sixth more', sold(115, 100), [], [{ id: 'growth', tone: 'good', params: { n: 15 } }]],
   ['nearly as much', sold(114.9, 100), [], [{ id: 'steady', tone: 'good' }]],
   ['nothing to compare with', sold(1000, 0), [], [{ id: 'steady', tone: 'good' }]],
   [
-    'a month old enough to tell, that will stay behind',
+    'a month old enough to tell, that will stay a little behind',
     sold(90, 1000, '2026-04-03'),
     [],
-    [
-      { id: 'drop', tone: 'risk', params: { n: 91 } },
-      { id: 'forecast', tone: 'info', params: { v: 900, p: 1000 } },
-    ],
+    [{ id: 'forecast', tone: 'info', params: { v: 900, p: 1000 } }],
   ],
   ['two customers are no choice', to(2, 90), [], [{ id: 'steady', tone: 'good' }]],
   ['one of three', to(3, 40), [], [{ id: 'concentration', tone: 'warn', params: { name: 'Amal', n: 40 } }]],

@@ -70,13 +70,12 @@ type Figures = ReturnType<typeof soldFigures> & ReturnType<typeof quoteFigures> 
 
 /** What the figures mean for whoever sells. */
 function insightsOf(figures: Figures, { year, dormant, invoices }: SalesSums): SalesInsight[] {
-  const { thisMonth, lastMonth, monthChange, forecast, topShare, conversion, creditShare } = figures
+  const { thisMonth, lastMonth, monthChange, paceChange, forecast, topShare, conversion, creditShare } = figures
   const { receivables, overdue, old } = figures
   const insights: SalesInsight[] = []
-  if (thisMonth > 0 && lastMonth > 0 && monthChange !== null) {
-    if (monthChange <= -15) insights.push({ id: 'drop', tone: 'risk', params: { n: -monthChange } })
-    if (monthChange >= 15) insights.push({ id: 'growth', tone: 'good', params: { n: monthChange } })
-  }
+  if (paceChange !== null && paceChange <= -15) insights.push({ id: 'drop', tone: 'risk', params: { n: -paceChange } })
+  if (lastMonth > 0 && monthChange !== null && monthChange >= 15)
+    insights.push({ id: 'growth', tone: 'good', params: { n: monthChange } })
   if (forecast !== null && thisMonth > 0) {
     const tone = forecast >= lastMonth ? 'good' : 'info'
     insights.push({ id: 'forecast', tone, params: { v: forecast, p: lastMonth } })

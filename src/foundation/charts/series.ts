@@ -96,13 +96,16 @@ export function monthsUpTo(today: string, months: readonly SeriesPoint[]) {
   const amountOf = ({ value }: SeriesPoint) => value
   const series = monthlySeries(months, keyOf, amountOf, today)
   const [lastMonth, thisMonth] = series.slice(-2).map(amountOf)
+  const forecast = monthEndProjection(thisMonth, today)
   return {
     series,
     prevYear: previousYearSeries(months, keyOf, amountOf, today),
     thisMonth,
     lastMonth,
     monthChange: percentChange(thisMonth, lastMonth),
-    forecast: monthEndProjection(thisMonth, today),
+    forecast,
+    /** Where it is heading: a few days are always less than a whole month. */
+    paceChange: forecast === null ? null : percentChange(forecast, lastMonth),
   }
 }
 

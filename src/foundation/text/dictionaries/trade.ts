@@ -20,8 +20,8 @@ export const TRADE_TEXTS = {
     "This month's sales are up {pct}% vs. last month",
   ],
   summary_sales_down: [
-    'مبيعات هذا الشهر أقل بنسبة {pct}٪ عن الشهر الماضي',
-    "This month's sales are down {pct}% vs. last month",
+    'مبيعات هذا الشهر حتى اليوم أقل بنسبة {pct}٪ من الشهر الماضي كله',
+    "This month's sales so far are {pct}% below the whole of last month",
   ],
   summary_low_stock: [
     '{count:صنف واحد وصل|صنفان وصلا|# أصناف وصلت|# صنفًا وصل|# صنف وصل} للحد الأدنى للمخزون — اضغط للمراجعة',
