@@ -53,6 +53,11 @@ test.each<[string, Partial<CashPosition>, [string, string, object][]]>([
     },
     [['runway', 'warn', { n: 3 }]],
   ],
+  [
+    'the money lasts as long as the one month tells that there was',
+    { cash: 30000, months: months(['2026-05', 'buys', 6000], ['2026-05', 'exps', 4000]) },
+    [['runway', 'warn', { n: 3 }]],
+  ],
   ['spent more than sold', { months: months(['2026-06', 'exps', 50.5]) }, [['loss', 'risk', { v: 50.5 }]]],
   ['one category of three', { categories: spending(500, 300, 200) }, [['topExpense', 'warn', { name: 'c0', n: 50 }]]],
   [

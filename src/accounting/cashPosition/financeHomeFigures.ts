@@ -68,7 +68,10 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
 
   const monthNet = net[net.length - 1].value
   const liquidity = roundCents(cash + bank)
-  const outflow = [...buys.slice(-4, -1), ...exps.slice(-4, -1)].reduce((sum, { value }) => sum + value, 0) / 3
+  const spent = buys.map(({ value }, at) => value + exps[at].value)
+  // Months before the first one that cost anything would make the money last longer than it does.
+  const lastMonths = spent.slice(spent.findIndex(value => value !== 0)).slice(-4, -1)
+  const outflow = lastMonths.reduce((sum, value) => sum + value, 0) / lastMonths.length
   const runway = liquidity > 0 && outflow > 0 ? roundCents(liquidity / outflow) : null
 
   const insights: FinanceInsight[] = []

@@ -28,7 +28,7 @@ export const cashPositionText = moduleTexts({
   exps: ['مصروفات', 'Expenses'],
   recent: ['أحدث الفواتير', 'Latest invoices'],
   runway: ['تغطية المصروفات', 'Expense coverage'],
-  runwaySub: ['شهر من السيولة الحالية', 'months of current liquidity'],
+  runwaySub: ['شهر من السيولة الحالية، دون الرواتب', 'months of current liquidity, without payroll'],
   i_drop: ['انخفضت مبيعات الشهر {n}% عن الشهر الماضي.', 'This month’s sales are down {n}% on last month.'],
   i_growth: ['نمو جيد: المبيعات أعلى {n}% من الشهر الماضي.', 'Healthy growth: sales are {n}% above last month.'],
   i_forecast: [
@@ -36,12 +36,12 @@ export const cashPositionText = moduleTexts({
     'At the current pace the month should close around {v} (last month {p}).',
   ],
   i_loss: [
-    'نتيجة هذا الشهر خسارة بقيمة {v} (المبيعات أقل من المشتريات والمصروفات).',
-    'This month is running at a loss of {v} (sales below purchases and expenses).',
+    'نتيجة هذا الشهر قبل الرواتب خسارة بقيمة {v} (المبيعات أقل من المشتريات والمصروفات).',
+    'This month is running at a loss of {v} before payroll (sales below purchases and expenses).',
   ],
   i_runway: [
-    'السيولة الحالية تغطي نحو {n:شهر واحد|شهرين|# أشهر|# شهرًا|# شهر} من متوسط المشتريات والمصروفات.',
-    'Current liquidity covers about {n:# month|# months} of average purchases and expenses.',
+    'السيولة الحالية تغطي نحو {n:شهر واحد|شهرين|# أشهر|# شهرًا|# شهر} من متوسط المشتريات والمصروفات، ولا تشمل الرواتب.',
+    'Current liquidity covers about {n:# month|# months} of average purchases and expenses, payroll not counted.',
   ],
   i_topExpense: [
     'تصنيف «{name}» يمثل {n}% من مصروفات السنة — راجعه.',
