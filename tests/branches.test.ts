@@ -135,11 +135,13 @@ test('a new branch has results of its own from its first day on', async () => {
   expect(centres).toEqual([{ id: branches?.[0].cost_center_id, code: 'BR01', name: 'Olaya', kind: 'branch' }])
 })
 
-test('the manager of a branch sees its figures and its people alone, and changes nothing', async () => {
+test('the manager of a branch sees its figures and its people alone, changes nothing, and sells for it', async () => {
   const owner = await app.user('chain')
+  const centre = `${owner.id}-olaya`
+  await owner.client.from('cost_centers').insert({ id: centre, name: 'Olaya', kind: 'branch' }).throwOnError()
   const { data: branches } = await owner.client
     .from('branches')
-    .insert([{ name: 'Olaya' }, { name: 'Corniche' }])
+    .insert([{ name: 'Olaya', cost_center_id: centre }, { name: 'Corniche' }])
     .select()
     .throwOnError()
   const [own, other] = branches
@@ -156,7 +158,7 @@ test('the manager of a branch sees its figures and its people alone, and changes
     .from('staff_logins')
     .insert({
       ...{ user_id: manager.id, company_id: owner.id },
-      permissions: { ver: 2, views: ['branches'], branches: [own.id] },
+      permissions: { ver: 2, views: ['branches', 'invoices'], branches: [own.id] },
     })
     .throwOnError()
 
@@ -168,4 +170,14 @@ test('the manager of a branch sees its figures and its people alone, and changes
   await openTab(page, 'branches-workspace-tab-staff')
   await page.getByTestId(`br-staff-row-${owner.id}-sara`).waitFor()
   expect(await page.getByTestId(/^br-staff-(row|edit)-/).count()).toBe(1)
+
+  await openView(page, 'navgrp_sales', 'invoices')
+  await page.getByTestId('inv-list-new').click()
+  await page.getByTestId('inv-customer').fill('Noor')
+  await page.getByTestId('inv-line-0-description').fill('Coffee')
+  await page.getByTestId('inv-line-0-price').fill('100')
+  await page.getByTestId('inv-save').click()
+  await page.getByTestId('inv-form').waitFor({ state: 'detached' })
+  const { data: sold } = await owner.client.from('invoices').select('cost_center_id').throwOnError()
+  expect(sold).toEqual([{ cost_center_id: centre }])
 })

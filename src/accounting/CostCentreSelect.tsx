@@ -6,7 +6,8 @@ import { useLanguage } from '../foundation/text/language'
 import { costCentreName } from './costCentreLabel'
 
 interface CostCentreSelectProps extends Omit<ComponentProps<'select'>, 'value' | 'onChange'> {
-  value: string
+  /** Null until one is chosen, which shows that of the user's own branch. */
+  value: string | null
   onChange: (id: string) => void
   /** Offers the closed ones too. */
   withClosed?: boolean
@@ -16,9 +17,9 @@ interface CostCentreSelectProps extends Omit<ComponentProps<'select'>, 'value' |
 /** The cost centre of a record, or none. The mount of the screen calls `useCostCentres`. */
 export function CostCentreSelect({ value, onChange, withClosed = false, ...attributes }: CostCentreSelectProps) {
   const { t } = useLanguage()
-  const centres = useStore(costCentreCache, ({ rows }) => rows)
+  const { rows: centres, own } = useStore(costCentreCache, cache => cache)
   return (
-    <select {...attributes} value={value} onChange={({ target }) => onChange(target.value)} className={inputCls}>
+    <select {...attributes} value={value ?? own} onChange={({ target }) => onChange(target.value)} className={inputCls}>
       <option value="">{t('cc_none')}</option>
       {centres
         .filter(({ status }) => withClosed || status !== 'closed')

@@ -1,6 +1,6 @@
 import type { ContextType } from 'react'
 import type { NewRow, SalesInvoice } from '../foundation/backend/schema'
-import { tenantContext } from '../foundation/backend/tenantContext'
+import { costCentreCache, tenantContext } from '../foundation/backend/tenantContext'
 import { showToast } from '../foundation/kit/notices/toasts'
 import { dueDateOf } from '../foundation/tax/dueDate'
 import type { FxContext } from '../foundation/tax/FxContext'
@@ -49,6 +49,7 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
   const currency = fxForSaving(fx, draft, totals, lang)
   if (!currency) return false
 
+  const centre = draft.cost_center_id ?? costCentreCache.get().own
   const salesperson = asksSalesperson ? draft.salesperson.trim() : ''
   return onSave({
     ...currency,
@@ -57,7 +58,7 @@ export async function submitSalesInvoice(draft: InvoiceDraft, submission: Submis
     ...(draft.customer_id && { customer_id: draft.customer_id }),
     customer_name: draft.customer_name,
     ...saidOfBuyer(draft),
-    ...(draft.cost_center_id && { cost_center_id: draft.cost_center_id }),
+    ...(centre && { cost_center_id: centre }),
     ...(salesperson && { salesperson }),
     date: draft.date,
     items,

@@ -30,6 +30,10 @@ begin
         from public.pos_registers as register where tenant_id = company and branch_id = branch.id and active
       ) as tills
       where branch.id = any (shown)),
+    -- Sales that name no cost centre are missing from all branches. Only whoever sees all of them is told.
+    'unplaced_sales', (
+      select coalesce(sum(revenue), 0) from public.cost_centre_sums(p_from, p_to)
+      where coalesce(cost_center_id, '') = '' and app.branch_scope() is null),
     'documents', (
       select coalesce(jsonb_agg(to_jsonb(paper) order by created_at desc, id), '[]')
       from public.branch_documents as paper

@@ -1,5 +1,6 @@
 import { type ChangeEvent, useMemo, useState } from 'react'
 import type { Procedures } from '../../foundation/backend/schema'
+import { costCentreCache } from '../../foundation/backend/tenantContext'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -40,7 +41,7 @@ const newDraft = () => ({
   amount: '',
   date: todayISO(),
   category: '',
-  cost_center_id: '',
+  cost_center_id: null as string | null,
   vat_rate: '0',
   inclusive: false,
   paid: true,
@@ -78,6 +79,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
 
   function save() {
     const { id, description, date, method, terminal, cost_center_id, paid } = draft
+    const centre = cost_center_id ?? costCentreCache.get().own
     const filled = TEXT_FIELDS.map(key => [key, draft[key].trim()]).filter(([, text]) => text)
     return onSave({
       id,
@@ -86,7 +88,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
       method,
       amount: split.net,
       category: draft.category.trim() || t('cat_other'),
-      ...(cost_center_id && { cost_center_id }),
+      ...(centre && { cost_center_id: centre }),
       ...(method === 'bank' && paid && terminal && { terminal }),
       ...(extended && {
         vat_rate: num(vat_rate),

@@ -132,6 +132,11 @@ function Figures({ rows, branches, today }: FiguresProps) {
       />
       <DashCard testId="branch-performance" title={branchText(lang, 'performance')}>
         <DataTable cols={columns.performance} rows={shown} empty={branchText(lang, 'no_branches')} />
+        {shown.length > 0 && rows.unplaced_sales > 0 && (
+          <p data-testid="branch-unplaced" className="mt-2 text-amber-800 text-xs leading-5">
+            {fillTemplate(branchText(lang, 'unplaced_sales'), { v: SAR(rows.unplaced_sales) })}
+          </p>
+        )}
       </DashCard>
       <DashCard
         testId="branch-alerts"

@@ -26,6 +26,8 @@ export interface BranchSums {
 /** What the dashboard reads: the branches in use, and what can run out there. */
 export interface BranchDashboardRows extends Omit<Fleet, 'today'> {
   branches: BranchSums[]
+  /** What was sold without a cost centre, and so for no branch. */
+  unplaced_sales: number
   documents: BranchDocument[]
   obligations: BranchObligation[]
 }
@@ -73,7 +75,7 @@ export function branchAlerts({
   documents,
   obligations,
   ...fleet
-}: Omit<BranchDashboardRows, 'branches'> & Fleet): BranchAlert[] {
+}: Omit<BranchDashboardRows, 'branches' | 'unplaced_sales'> & Fleet): BranchAlert[] {
   const ofPapers = documents.flatMap((doc): BranchAlert[] => {
     const { key, days } = expiryState(doc.expiry_date, fleet.today)
     if (doc.status !== 'active' || (key !== 'expired' && key !== 'soon')) return []

@@ -38,6 +38,10 @@ export const branchText = moduleTexts({
     'الأرقام قبل الضريبة، من مستندات كل فرع (الفواتير والمصروفات) عبر مركز تكلفته. الفرع بلا مركز تكلفة لا تظهر له نتائج.',
     'Figures come from each branch’s own documents (invoices and expenses) through its cost centre, before VAT. A branch without a cost centre shows no results.',
   ],
+  unplaced_sales: [
+    'مبيعات أخرى بقيمة {v} لم تُسجَّل على أي فرع: اختر مركز تكلفة الفرع عند إصدار الفاتورة.',
+    'Another {v} of sales isn’t booked on any branch: choose the branch’s cost centre when issuing the invoice.',
+  ],
   active_branches: ['الفروع النشطة', 'Active branches'],
   branch: ['الفرع', 'Branch'],
   staff: ['الموظفون', 'Staff'],

@@ -1,4 +1,6 @@
 import { useEffect } from 'react'
+import { branchScope } from '../access/scopes'
+import { useStore } from '../store'
 import type { CompanySettings } from './schema'
 import { createTableSource, type RecordTable, type TableSourceHandle } from './tableSource'
 import { costCentreCache } from './tenantContext'
@@ -102,5 +104,11 @@ export function useIsOpenDay(wanted = true): (day: string) => boolean | undefine
 /** Keeps the cost centres at hand for forms and lists that name them; the mount of each such screen calls this. */
 export function useCostCentres(): void {
   const { rows } = useSharedTable('cost_centers')
-  useEffect(() => costCentreCache.set({ rows }), [rows])
+  const { rows: branches } = useSharedTable('branches')
+  const { ids } = useStore(branchScope, scope => scope)
+  useEffect(() => {
+    const centre = ids.length === 1 && branches.find(({ id }) => id === ids[0])?.cost_center_id
+    const isOpen = rows.some(({ id, status }) => id === centre && status !== 'closed')
+    costCentreCache.set({ rows, own: centre && isOpen ? centre : '' })
+  }, [rows, branches, ids])
 }

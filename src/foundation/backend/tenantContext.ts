@@ -67,7 +67,11 @@ export const tenantContext = createStore<TenantContext>({
 })
 
 /** The cost centres that forms offer and lists name. */
-export const costCentreCache = createStore<{ rows: CostCentre[] }>({ rows: [] })
+export const costCentreCache = createStore<{
+  rows: CostCentre[]
+  /** That of the one branch for which the user works; empty for whoever works for several. */
+  own: string
+}>({ rows: [], own: '' })
 
 /** A feature whose tables must be there before they are read; "t:" and a table's name for an optional table. */
 export type Phase = '4c' | '5a' | Exclude<FeatureName, 'p4c' | 'p5a' | 'p5b'> | `t:${string}`

@@ -22,7 +22,8 @@ export interface InvoiceDraft extends BuyerDetails {
   known: BuyerDetails
   salesperson: string
   date: string
-  cost_center_id: string
+  /** Null until one is chosen: the user's own. */
+  cost_center_id: string | null
   items: SalesInvoice['items']
   discount_type: 'amount' | 'percent'
   discount_value: number | string
@@ -44,7 +45,7 @@ export function newDraft(initial: SalesInvoice | null, salesperson: string | nul
     known: buyerDetails(null),
     salesperson: initial?.salesperson ?? salesperson ?? '',
     date: initial?.date ?? todayISO(),
-    cost_center_id: initial?.cost_center_id ?? '',
+    cost_center_id: initial?.cost_center_id ?? null,
     items: initial?.items.map(line => ({ ...line, tax_rate: line.tax_rate ?? VAT_PERCENT })) ?? [newInvoiceLine()],
     discount_type: initial?.discount_type ?? 'amount',
     discount_value: initial?.discount_value ?? 0,

@@ -282,7 +282,8 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
   await db.query(
     `insert into invoices
        (tenant_id, number, date, customer_name, total, vat_total, payment_method, items, cost_center_id)
-     values ($1, 'A', '2026-02-28', 'C', 115, 15, 'cash', '[]', $2), ($1, 'B', '2026-03-01', 'C', 115, 15, 'cash', '[]', $2)`,
+     values ($1, 'A', '2026-02-28', 'C', 115, 15, 'cash', '[]', $2), ($1, 'B', '2026-03-01', 'C', 115, 15, 'cash', '[]', $2),
+       ($1, 'D', '2026-02-28', 'C', 46, 6, 'cash', '[]', null)`,
     [owner.id, `${owner.id}-centre`],
   )
   // Another company can name the same centre.
@@ -290,9 +291,9 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
   const stranger = await newOwner(db)
   await stranger.query('select post_expense($1)', [{ ...foreign, cost_center_id: `${owner.id}-centre` }])
   const dashboard = async (user: User) => {
-    const [{ answer }] = await user.query<{ answer: { branches: { branch_id: string }[]; obligations: object[] } }>(
-      "select branch_dashboard('2026-02-01', '2026-02-28') as answer",
-    )
+    const [{ answer }] = await user.query<{
+      answer: { branches: { branch_id: string }[]; unplaced_sales: number; obligations: object[] }
+    }>("select branch_dashboard('2026-02-01', '2026-02-28') as answer")
     return answer
   }
   const manager = await newStaff(db, owner, { permissions: { views: ['branches'], branches: [riyadh] } })
@@ -300,7 +301,9 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
     ...{ branch_id: riyadh, centre: `${owner.id}-centre`, sales: 100, expenses: 1000, staff: 1, payroll: 9000 },
     ...{ registers: 0, open_shifts: 0 },
   }
-  expect(await dashboard(manager)).toMatchObject({ branches: [own], obligations: [{ branch_id: riyadh }] })
+  expect(await dashboard(manager)).toMatchObject({
+    ...{ branches: [own], unplaced_sales: 0, obligations: [{ branch_id: riyadh }] },
+  })
   // The right to the page opens its figures, not the expenses behind them.
   await db.query(
     "insert into expenses (tenant_id, description, amount, date, employee_name) values ($1, 'Advance', 50, '2026-01-01', 'Omar')",
@@ -313,6 +316,7 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
   const all = await dashboard(owner)
   expect(all.branches).toHaveLength(2)
   expect(all.branches).toContainEqual(own)
+  expect(all.unplaced_sales).toBe(40)
   expect(all.obligations).toHaveLength(2)
   await expect(dashboard(await newStaff(db, owner, { permissions: { views: ['pos'] } }))).rejects.toThrow('not_allowed')
 })
