@@ -224,7 +224,7 @@ export interface RequestActions {
     request: Pick<WorkflowRequest, 'id' | 'current_stage' | 'type_code' | 'amount' | 'stages_snapshot'>,
     decision: RequestApproval['decision'],
     remarks: string,
-  ) => Promise<unknown>
+  ) => Promise<{ request: WorkflowRequest } | null>
   cancel: (request: Pick<WorkflowRequest, 'id'>, reason: string) => Promise<boolean>
   verify: (code: string) => Promise<ApprovalVerification>
   fulfill: (

@@ -50,6 +50,7 @@ export const requestScreenText = moduleTexts({
   ],
 
   approve: ['اعتماد', 'Approve'],
+  passed_on: ['اعتُمدت مرحلتك من {number}، وهو الآن عند: {desk}', '{number} passed this stage and is now with: {desk}'],
   reject: ['رفض', 'Reject'],
   reject_reason: ['سبب الرفض (إلزامي)', 'Reason for rejection (required)'],
   remarks: ['ملاحظات', 'Remarks'],

@@ -1,18 +1,19 @@
 import { Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import type { RequestApproval } from '../../foundation/backend/schema'
+import type { RequestApproval, WorkflowRequest } from '../../foundation/backend/schema'
 import { ConfirmButton } from '../../foundation/forms/ConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/notices/Notice'
-import { tellSaved } from '../../foundation/kit/notices/toasts'
+import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
 import { dangerBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { LetterheadSettings } from '../../foundation/paper/reportSpec'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { StatusBadge } from '../../foundation/records/statuses'
 import { fillCounts } from '../../foundation/text/fillCounts'
-import { useLanguage } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
 import type { RequestActions, RequestDetails } from '../answers'
@@ -22,12 +23,20 @@ import { payloadRows } from '../payloadRows'
 import { requestName } from '../requestName'
 import { REQUEST_STATUSES } from '../requestStatuses'
 import { dropQuestion, requestNotesText, requestScreenText } from '../screenTexts'
-import { requestsText } from '../texts'
-import { slaStatus } from '../workflow'
+import { departmentLabel, requestsText } from '../texts'
+import { currentStage, slaStatus } from '../workflow'
 import { ApprovalList } from './ApprovalList'
 import { RequestNotes } from './RequestNotes'
 import { RequestTrail } from './RequestTrail'
 import { StageTimes } from './StageTimes'
+
+/** Whoever decides on several stages finds the request in his list again, so he hears where it went. */
+function tellDecided(request: WorkflowRequest, lang: Lang) {
+  const stage = currentStage(request)
+  if (!stage) return tellSaved(request.number)
+  const [number, desk] = [ltr(request.number), departmentLabel(lang, stage.department)]
+  showToast(fillTemplate(requestScreenText(lang, 'passed_on'), { number, desk }), 'success')
+}
 
 interface RequestDetailProps {
   details: RequestDetails
@@ -188,9 +197,12 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             ]}
             reasonLabel={text('remarks')}
             placeholder={text('reject_reason')}
-            recordName={number}
             cancelLabel={t('back')}
-            onDecide={(remarks, decision) => actions.act(request, decision, remarks)}
+            onDecide={async (remarks, decision) => {
+              const decided = await actions.act(request, decision, remarks)
+              if (decided) tellDecided(decided.request, lang)
+              return decided
+            }}
           />
         </div>
       )}
