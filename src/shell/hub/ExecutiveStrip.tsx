@@ -29,7 +29,10 @@ export function ExecutiveStrip({ figures, failed = false, onRetry, allowedViews,
   const missing = loading ? [] : KEYS.filter(key => typeof figures?.[key] !== 'number')
   return (
     <section data-testid="executive-strip" aria-busy={loading}>
-      <h2 className="mb-3 font-semibold text-slate-900">{hubText(lang, 'title')}</h2>
+      <div className="mb-3 flex flex-wrap items-baseline gap-x-3">
+        <h2 className="font-semibold text-slate-900">{hubText(lang, 'title')}</h2>
+        <p className="text-slate-600 text-xs">{hubText(lang, 'vat')}</p>
+      </div>
       {missing.length > 0 && (
         <Notice
           tone="warn"

@@ -22,6 +22,7 @@ export const hubText = moduleTexts({
   samples: ['بيانات تجريبية', 'Sample data'],
   samples_hint: ['شركة كاملة للتجربة، تُحذف متى شئت', 'A whole company to look around in, deleted whenever you like'],
   title: ['الملخص التنفيذي', 'Executive summary'],
+  vat: ['المبيعات شاملة الضريبة، والمصروفات قبلها', 'Sales include VAT, expenses don’t'],
   none: ['تعذّر حساب هذه الأرقام.', 'These figures couldn’t be worked out.'],
   missing: ['تعذّر حساب {figures}.', 'Couldn’t be worked out: {figures}.'],
 })
