@@ -49,6 +49,10 @@ test.each<[string, Partial<CycleFigures>, Partial<CycleFigures>, [id: string, sa
     ...(['stock beside the same sales', { sales: 10 }, { sales: 10, purchases: 5 }] as const),
     [['asset_conversion', 'not due to a sales slowdown']],
   ],
+  [
+    ...(['some stock beside a payroll', { sales: 90000 }, { ...PAY, purchases: 8000 }] as const),
+    [['payroll_first', 'a payroll run of 30000']],
+  ],
   ['the first payroll', { sales: 1 }, PAY, [['payroll_first', 'a payroll run of 30000']]],
   ['more people', PAY, { ...PAY, payroll: 33000, headcount: 4 }, [['payroll_hiring', 'payroll rose 10%']]],
   ['a new colleague in another’s place', PAY, { ...PAY, payroll: 33000, hires: 1 }, [['payroll_hiring', '10%']]],

@@ -55,6 +55,9 @@ export function diagnoseMonth(
     const [before, now] = [previous.purchases, current.purchases]
     if (delta >= 0 || now <= before) return undefined
     const detail = say('r1d', { a: fmt(before), b: fmt(now), d: fmt(now - before) })
+    // Beside something that cost more, new goods aren't what brought the profit down.
+    const worst = drivers.find(({ contribution }) => contribution < 0)
+    if (worst?.key !== 'purchases' && worst?.key !== 'sales') return undefined
     if (current.sales >= previous.sales) return { id: 'asset_conversion', tone: 'warn', text: say('r1'), detail }
     const growth = growthPercent(now, before)
     const pw = growth === null ? say('pwMoney', { p: fmt(now) }) : say('pwPercent', { p: percentText(growth) })
