@@ -13,8 +13,8 @@ export const balanceText = moduleTexts({
     'Account balances from the whole double-entry journal. The journal balances by construction, so there is no balancing plug.',
   ],
   statements_from_journal: [
-    'من دفتر القيد المزدوج: قائمة الدخل للفترة دون قيود الإقفال، والمركز المالي كما هو في نهايتها.',
-    'From the double-entry journal: the income statement of the period without closing entries, and the balance sheet as it stands at its end.',
+    'من دفتر القيد المزدوج: قائمة الدخل للفترة دون قيود الإقفال، والمركز المالي كما هو في نهايتها. وتُحسب المشتريات كلها تكلفةً إلى أن تُرحَّل تسوية قيمة المخزون من «السجل المالي».',
+    'From the double-entry journal: the income statement of the period without closing entries, and the balance sheet as it stands at its end. All purchases count as cost until the stock value adjustment is posted in the financial ledger.',
   ],
   open_profit: ['أرباح لم تُقفل بعد', 'Profit not closed yet'],
   vat_refund: ['ضريبة تستردها الشركة', 'VAT to be refunded'],
