@@ -7,7 +7,7 @@ export const salesDashboardText = moduleTexts({
   vs: ['عن الشهر الماضي', 'vs last month'],
   yearChip: ['مبيعات السنة', 'Year sales'],
   avgChip: ['متوسط الفاتورة', 'Avg invoice'],
-  custChip: ['العملاء', 'Customers'],
+  custChip: ['العملاء المسجّلون', 'Registered customers'],
   k_inv: ['فواتير الشهر', 'Invoices this month'],
   k_quotes: ['عروض أسعار مفتوحة', 'Open quotations'],
   expired: ['منتهية: {n}', 'Expired: {n}'],

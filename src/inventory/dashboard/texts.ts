@@ -7,7 +7,7 @@ export const dashboardText = moduleTexts({
   heroCap: ['متوقع نهاية الشهر: {f}', 'Projected month-end: {f}'],
   vs: ['عن الشهر الماضي', 'vs last month'],
   yearChip: ['مشتريات السنة', 'Year purchases'],
-  supChip: ['الموردون', 'Suppliers'],
+  supChip: ['الموردون المسجّلون', 'Registered suppliers'],
   cycChip: ['دورة الأمر (يوم)', 'PO cycle (days)'],
   k_spend: ['مشتريات الشهر', 'Purchases this month'],
   k_pos: ['أوامر شراء مفتوحة', 'Open purchase orders'],
