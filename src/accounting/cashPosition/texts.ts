@@ -17,7 +17,7 @@ export const cashPositionText = moduleTexts({
   k_low: ['أصناف منخفضة المخزون', 'Low-stock items'],
   trend: ['اتجاه المبيعات (12 شهرًا مقابل السنة السابقة)', 'Sales trend (12 months vs previous year)'],
   sp: ['المبيعات × المشتريات × المصروفات (6 أشهر)', 'Sales × purchases × expenses (6 months)'],
-  net: ['صافي النتيجة الشهرية', 'Monthly net result'],
+  net: ['صافي النتيجة الشهرية (قبل الرواتب)', 'Monthly net result (before payroll)'],
   liq: ['توزيع السيولة', 'Liquidity split'],
   cash: ['الصندوق', 'Cash box'],
   bank: ['البنك', 'Bank'],

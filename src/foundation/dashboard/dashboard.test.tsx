@@ -81,6 +81,15 @@ test('bars stand in proportion, and a month without sales has none', () => {
   expect([...bars].map(bar => Number(bar.getAttribute('height')))).toEqual([0, 2, 88])
 })
 
+test('a loss hangs as far below the line as it is high', () => {
+  const bars = markup(<BarChart series={months(-60, 20)} empty="" />).querySelectorAll('rect')
+  const edges = [...bars].map(bar => [Number(bar.getAttribute('y')), Number(bar.getAttribute('height'))])
+  expect(edges).toEqual([
+    [30, 66],
+    [8, 22],
+  ])
+})
+
 test.each([
   [{ value: 130 }, '100%', 'good'],
   [{ value: 30 }, '30%', 'bad'],
