@@ -6,6 +6,7 @@ import { createTableSource } from '../../foundation/backend/tableSource'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { listState } from '../../foundation/backend/useTenantTable'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { type DateRange, periodRange } from '../../foundation/lists/filters/periods'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { useStore } from '../../foundation/store'
@@ -39,7 +40,7 @@ async function deleteExpense(id: string): Promise<boolean> {
   return deleted
 }
 
-export function ExpensesMount() {
+export function ExpensesMount({ focus }: Pick<HubScreenProps, 'focus'>) {
   const { access } = useWorkspace()
   const expenses = useKeptTable(register)
   const settings = useCompanySettings()
@@ -70,6 +71,7 @@ export function ExpensesMount() {
       onPeriod={showPeriod}
       suggestions={suggestions.figures}
       extended={extended}
+      initialPeriod={focus === 'month' ? focus : undefined}
       addExpense={async expense => {
         const saved = await addExpenseWithCashbox(expense)
         if (saved) suggestions.retry()

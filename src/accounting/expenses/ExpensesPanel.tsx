@@ -8,7 +8,7 @@ import { inputCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/t
 import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/CrudRowActions'
 import { ChoiceMenu } from '../../foundation/lists/filters/ChoiceMenu'
 import { FilterBar } from '../../foundation/lists/filters/FilterBar'
-import type { DateRange } from '../../foundation/lists/filters/periods'
+import type { DateRange, PeriodPreset } from '../../foundation/lists/filters/periods'
 import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
@@ -32,6 +32,8 @@ interface ExpensesPanelProps {
   expenses: ExpenseRow[]
   /** The first of them, while the others are on their way. */
   early?: ExpenseRow[]
+  /** What the list shows at first. */
+  initialPeriod?: PeriodPreset
   /** Gets the period that the list shows. */
   onPeriod?: (period: DateRange) => void
   loading?: boolean
@@ -97,6 +99,7 @@ export function ExpensesPanel(props: ExpensesPanelProps) {
   )
   const { filtered, range, bar } = usePeriodFilter(chosen, {
     id: 'exp',
+    initialPeriod: props.initialPeriod,
     partyKey: 'category',
     totalKey: 'amount',
     textKeys: SEARCHED,

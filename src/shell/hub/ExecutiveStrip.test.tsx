@@ -25,7 +25,7 @@ test('a figure that could not be worked out is named, and the others show', () =
   expect(onRetry).toHaveBeenCalledOnce()
 
   click('kpi-monthSales')
-  expect(onGo).toHaveBeenCalledWith('invoices')
+  expect(onGo).toHaveBeenCalledWith('invoices', { tab: 'invoices', openId: 'month' })
   expect([field('kpi-headcount').disabled, field('kpi-activeProjects').disabled]).toEqual([true, true])
 })
 

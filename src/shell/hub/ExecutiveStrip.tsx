@@ -1,11 +1,11 @@
 import { RotateCw } from 'lucide-react'
-import type { ViewKey } from '../../foundation/access/views'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { cardCls, compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatPercent, SAR } from '../../foundation/text/numbers'
+import type { Navigation } from '../../foundation/workspace'
 import { EXECUTIVE_KPIS, type ExecutiveKpi } from './executiveKpis'
 import { hubText } from './texts'
 
@@ -19,7 +19,7 @@ interface ExecutiveStripProps {
   failed?: boolean
   onRetry: () => void
   allowedViews: readonly string[]
-  onGo: (view: ViewKey) => void
+  onGo: Navigation['goTab']
 }
 
 /** The company in twelve figures; each opens the screen behind it. */
@@ -63,7 +63,7 @@ export function ExecutiveStrip({ figures, failed = false, onRetry, allowedViews,
       )}
       <div className="grid grid-cols-2 gap-3 md:grid-cols-4 2xl:grid-cols-6">
         {KEYS.map(key => {
-          const { view, shown, alert = false, ...label } = EXECUTIVE_KPIS[key]
+          const { view, shown, alert = false, ofMonth = false, ...label } = EXECUTIVE_KPIS[key]
           const figure = figures?.[key]
           const alarming = alert && !!figure
           return (
@@ -72,7 +72,7 @@ export function ExecutiveStrip({ figures, failed = false, onRetry, allowedViews,
               type="button"
               data-testid={`kpi-${key}`}
               disabled={!allowedViews.includes(view)}
-              onClick={() => onGo(view)}
+              onClick={() => onGo(view, ofMonth ? { tab: view, openId: 'month' } : undefined)}
               className={`${cardCls} p-3 text-start transition-colors not-disabled:cursor-pointer not-disabled:hover:border-brand ${alarming ? 'border-rose-300! bg-rose-50!' : ''}`}
             >
               <span className="block truncate text-xs text-slate-600">{label[lang]}</span>

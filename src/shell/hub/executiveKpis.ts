@@ -8,11 +8,13 @@ interface KpiTile {
   shown: 'money' | 'number' | 'percent'
   /** Worrying as soon as it is above 0. */
   alert?: boolean
+  /** The screen opens at this month, as the figure counts it. */
+  ofMonth?: boolean
 }
 
 const KPIS = {
-  monthSales: { ar: 'مبيعات الشهر', en: 'Sales this month', view: 'invoices', shown: 'money' },
-  monthExpenses: { ar: 'مصروفات الشهر', en: 'Expenses this month', view: 'expenses', shown: 'money' },
+  monthSales: { ar: 'مبيعات الشهر', en: 'Sales this month', view: 'invoices', shown: 'money', ofMonth: true },
+  monthExpenses: { ar: 'مصروفات الشهر', en: 'Expenses this month', view: 'expenses', shown: 'money', ofMonth: true },
   receivables: { ar: 'ذمم العملاء المستحقة', en: 'Receivables due', view: 'debtaging', shown: 'money' },
   headcount: { ar: 'الموظفون', en: 'Headcount', view: 'hr', shown: 'number' },
   saudisationPct: { ar: 'نسبة السعودة', en: 'Saudisation %', view: 'hr', shown: 'percent' },
