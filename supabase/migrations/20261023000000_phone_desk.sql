@@ -37,7 +37,7 @@ begin
     'supervisors', (select coalesce(jsonb_agg(name order by name), '[]') from app.supervisors_of(me)));
 end $$;
 
--- The days of a month on which he came, the latest first.
+-- The days of a month on which he came or was absent, the latest first.
 create function public.mobile_att_month(p_device text, p jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare

@@ -88,7 +88,7 @@ test('the profile shows his own papers, supervisors and leave', async () => {
   })
 })
 
-test('the log of a month has the days on which he came', async () => {
+test('the log of a month has the days on which he came, and those that his pay is less by', async () => {
   const [server, tenant_id] = [backend.client(backend.serviceKey), await ownId(company)]
   const day = ({ employee }: TestPhone, date: string, values: object) =>
     insert(server, 'attendance', { tenant_id, employee_id: employee, date, status: 'present', ...values })
@@ -104,6 +104,7 @@ test('the log of a month has the days on which he came', async () => {
   expect(await huda.call('att_month', { ym: '2026-02' })).toMatchObject({
     rows: [
       { date: '2026-02-28', late: 20 },
+      { date: '2026-02-02', check_in: null },
       { date: '2026-02-01', worked: 480, check_out: '2026-02-01T16:00:00' },
     ],
     summary: { days: 2, late_days: 1, late_minutes: 20 },
