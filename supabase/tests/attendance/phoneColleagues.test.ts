@@ -47,7 +47,16 @@ describe('a team', () => {
     }
     for (const other of [omar, eve, boss])
       expect(await boss.call('ot_order', order(other))).toEqual(refused('not_found'))
+    // Yesterday she forgot to press as she left: this morning she isn't at work by that.
+    const forgot = {
+      employee_id: huda.employee,
+      date: addDays(-1),
+      status: 'present',
+      check_in: `${addDays(-1)}T08:00:00`,
+    }
+    await owner.rpc('save_attendance_days', { p_days: [forgot], p_by: '' }).throwOnError()
     const { rows, summary } = await boss.call('team', { date: today })
+    await backend.db.query('delete from attendance where employee_id = $1', [huda.employee])
     expect(summary).toEqual({ total: 1, present: 0, late: 0, absent: 1 })
     expect(rows).toMatchObject([{ employee_id: huda.employee, state: 'absent', check_in: null }])
     expect(await boss.call('team', { date: addDays(1) })).toEqual(refused('bad_date'))
