@@ -229,13 +229,15 @@ begin
     else award * 2 / 3 end, 2);
 end $$;
 
--- Whether somebody works on probation that day, as his contract says.
+-- Whether somebody works on probation that day, as his contract says. It is for new people: whoever has served a year keeps his
+-- award, though his next contract names a probation again.
 create function app.is_on_probation(p_tenant uuid, p_employee text, p_day date) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
   return exists (
-    select from public.employee_contracts
-    where tenant_id = p_tenant and employee_id = p_employee and p_day between start_date and probation_end);
+    select from public.employee_contracts as contract join public.employees as employee on employee.id = employee_id
+    where contract.tenant_id = p_tenant and employee_id = p_employee
+      and p_day between start_date and probation_end and app.served_years(hire_date, p_day) < 1);
 end $$;
 
 -- A case with its figures, as they follow from the register. Whoever is let go on probation has no award.

@@ -139,7 +139,10 @@ describe('leaving', () => {
           last_day,
         ])
       )[0].eosb_amount
-    expect(await award('2025-12-31')).toBe(9000)
+    // She has served three years, whatever her new contract says.
+    expect(await award('2025-12-30')).toBe(8983.56)
+    await owner.query("update employees set hire_date = '2025-07-01' where id = $1", [sara])
+    expect(await award('2025-12-31')).toBe(1504.11)
     expect(await award('2025-12-30')).toBe(0)
     const state = () =>
       owner.query('select status, terminated_on::text as day from employee_contracts where id = $1', [signed])
