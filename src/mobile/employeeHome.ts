@@ -14,6 +14,8 @@ export interface EmployeeHome {
   out_auto: boolean
   /** Left one site within the shift, so that a check-in at another one goes on with the day. */
   underway?: boolean
+  /** When the 24 hours of a guard ended, after which the next can begin at once. */
+  just_left?: string | null
   late_minutes: number
   /** Works elsewhere today, wherever that is. */
   remote: boolean
@@ -42,7 +44,7 @@ const DAY_MS = 24 * 3_600_000
 
 /** What a phone remembered, for a start without an answer: a working day that is over says nothing about today. */
 export function rememberedHome(home: EmployeeHome | null, now = Date.now()): EmployeeHome | null {
-  if (!home?.check_in) return home
+  if (!home?.check_in) return home && { ...home, just_left: null }
   const over = home.check_out
     ? riyadhDate(home.check_out) !== riyadhDate(now)
     : now - Date.parse(home.check_in) > DAY_MS

@@ -1,9 +1,11 @@
+import { addDays } from '../../foundation/text/dates.ts'
 import { num } from '../../foundation/text/numbers.ts'
 import type { ShownDay } from '../storedDays.ts'
 import { workingDay } from '../workingDay.ts'
 import {
   arrivalFor,
   isWholeDay,
+  isWorkDay,
   minutesToTime,
   parseTimeToMinutes,
   type ShiftHours,
@@ -33,11 +35,15 @@ export interface PunchedDay {
   out: string
 }
 
-/** When somebody came on a day, for whoever asks which one a check-in begins: 24 hours that have their end are over. */
+/**
+ * When somebody came on a day, for whoever asks which one a check-in begins: 24 hours that have their end are over, where he
+ * works on the next day too.
+ */
 export const cameBefore =
   (shiftOn: (date: string) => ShiftHours | null, dayOf: (date: string) => ShownDay | undefined) => (date: string) => {
-    const [stored, hours] = [dayOf(date), shiftWindow(shiftOn(date))]
-    return stored?.check_out && hours && isWholeDay(hours) ? undefined : timeOf(stored?.check_in)
+    const [stored, hours, after] = [dayOf(date), shiftWindow(shiftOn(date)), addDays(1, new Date(date))]
+    const isOver = stored?.check_out && hours && isWholeDay(hours) && isWorkDay(shiftOn(after), after)
+    return isOver ? undefined : timeOf(stored?.check_in)
   }
 
 /**

@@ -66,9 +66,12 @@ test('who comes past midnight for a night hears at once how late he is', () => {
 test('a guard who stays for another 24 hours begins them as soon as the first are over', () => {
   const hours = { ...shift, end_time: '08:00' }
   const staying = owner({ now: '2026-01-05T08:05', shifts: [hours], days: [day('2026-01-04', '08:00', '08:03')] })
-  expect(phoneHome(staying).check_in).toBeNull()
+  expect(phoneHome(staying)).toMatchObject({ check_in: null, just_left: '2026-01-04T08:03:00' })
   expect(phoneCheck(staying, 'in', at(0))).toMatchObject({ day: { date: '2026-01-05', late_minutes: 0 } })
   expect(phoneCheck(staying, 'out', at(0))).toMatchObject({ error: 'already_out' })
+  // Whoever has the next day off sees that he has left.
+  const leaving = { ...staying, shifts: [{ ...hours, work_days: [0, 2, 4] }] }
+  expect(phoneHome(leaving)).toMatchObject({ check_in: '2026-01-04T05:00:00.000Z', just_left: null })
 })
 
 test('who works at night and is called in for the morning of a day of rest is there since then', () => {

@@ -288,6 +288,7 @@ export function phoneHome(owner: PhoneOwner) {
   const shiftOn = shiftOnOf(owner)
   const cameOn = cameBefore(shiftOn, day => dayOf(owner, day))
   const date = workingDay(owner.now.slice(0, 10), owner.now.slice(11), shiftOn, cameOn)
+  const ended = ownDate(owner)
   const asked = overtimeOn(owner, date)
   const stored = dayOf(owner, date)
   const shift = shiftOn(date)
@@ -306,6 +307,7 @@ export function phoneHome(owner: PhoneOwner) {
     check_out: went && new Date(went).toISOString(),
     out_auto: Boolean(stored?.check_out) && stored?.check_out === owner.closed_by_itself,
     underway: isUnderway(owner, date),
+    just_left: ended === date ? null : (dayOf(owner, ended)?.check_out ?? null),
     late_minutes: num(stored?.late_minutes),
     remote: owner.remote.includes(date),
     ramadan: Boolean(shift?._ramadan),

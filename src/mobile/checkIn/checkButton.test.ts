@@ -17,6 +17,7 @@ test.each<[string, Partial<EmployeeHome>, Spot, string, string | undefined]>([
   ['gone for the day', gone, outside, '12:30', undefined],
   ['still at the gate after the end', gone, inside, '17:01', undefined],
   ['about to begin', {}, inside, '08:00', 'يمكنك التسجيل'],
+  ['relieved after 24 hours', { just_left: '2026-02-28T08:00:00' }, inside, '08:03', 'سُجّل انصرافك الساعة 8:00 ص'],
   ['there all day without a press', {}, inside, '17:01', 'ونسيت التسجيل'],
 ])('whoever is %s reads how his day goes on', (_, day, spot, time, note) => {
   const home = { check_in: null, check_out: null, shift, ot: null, ...day } as EmployeeHome

@@ -20,6 +20,8 @@ const FREE_DAY = 'لا ينتظرك دوام اليوم: سجّل انصرافك
 const COME_BACK = 'إن وصلت إلى موقع عمل خلال ساعتين من خروجك فسجّل حضورك فيه، ويستمر يومك.'
 const BACK_LATE = 'سُجّل انصرافك قبل نهاية الدوام. إن عدت إلى العمل فأبلغ الموارد البشرية لتصحّح وقتك.'
 const FORGOTTEN = 'انتهى دوام اليوم. إن حضرت ونسيت التسجيل فلا تسجّل الآن، وأبلغ الموارد البشرية لتسجّل وقتك.'
+const hasLeft = (at: string) =>
+  `سُجّل انصرافك الساعة ${formatTimeOfDay(at)}. لا تسجّل حضورك الآن إلا إن كنت باقيًا لدوام جديد.`
 const BY_HAND = 'العمل الإضافي معتمد: الانصراف يدوي ما دمت داخل النطاق.'
 
 /** What the check button says, by where the employee and his day stand. */
@@ -61,7 +63,11 @@ export function buttonWords(home: EmployeeHome, phase: ShiftPhase, spot: Spot, n
     }
     default: {
       const hasForgotten = isOver && !home.underway
-      return { title: CHECK_IN, ...beforeWork(spot), ...(hasForgotten && { note: FORGOTTEN, noteBad: true }) }
+      const words = { title: CHECK_IN, ...beforeWork(spot), ...(hasForgotten && { note: FORGOTTEN, noteBad: true }) }
+      // Who only came to press as he leaves would begin another 24 hours.
+      return home.just_left && phase.phase === 'ready'
+        ? { ...words, note: hasLeft(home.just_left), noteBad: true }
+        : words
     }
   }
 }
