@@ -303,15 +303,17 @@ begin
 end $$;
 
 -- A page of the recorded violations, of one employee or in some states, the latest first unless another order is asked for.
+-- `p_deducted` leaves out warnings.
 create function public.violations_page(
   p_employee text, p_statuses text[], p_limit integer default 50, p_offset integer default 0,
-  p_sort text default null, p_dir text default 'asc', p_sums boolean default null
+  p_sort text default null, p_dir text default 'asc', p_sums boolean default null, p_deducted boolean default false
 ) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return app.list_page(
     'public.hr_violations',
-    format('(%1$L is null or employee_id = %1$L) and (%2$L is null or status = any (%2$L::text[]))', p_employee, p_statuses),
+    format('(%1$L is null or employee_id = %1$L) and (%2$L is null or status = any (%2$L::text[]))', p_employee, p_statuses)
+      || case when p_deducted then ' and amount > 0' else '' end,
     app.sorted_by(p_sort, p_dir, 'occurred_on', 'employee_name', 'code', 'amount', 'status')
       || 'occurred_on desc, created_at desc',
     p_limit, p_offset, p_sums);

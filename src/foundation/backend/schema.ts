@@ -4666,7 +4666,7 @@ export type Procedures = {
   vehicle_maintenance_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vehicle_maintenance_page'] }
   vehicle_trips_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vehicle_trips_page'] }
   verify_request_approval: { Args: { p_code: string | null }; Returns: JsonColumns['verify_request_approval'] }
-  violations_page: { Args: { p_employee: string | null; p_statuses: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['violations_page'] }
+  violations_page: { Args: { p_employee: string | null; p_statuses: string[] | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null; p_deducted?: boolean | null }; Returns: JsonColumns['violations_page'] }
   void_voucher: { Args: { p_id: string | null; p_reason: string | null }; Returns: JsonColumns['void_voucher'] }
   vouchers_page: { Args: { p_kind?: string | null; p_from?: string | null; p_to?: string | null; p_party?: string | null; p_q?: string | null; p_issued?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['vouchers_page'] }
   was_bought: { Args: { p_item: string | null }; Returns: boolean }

@@ -25,7 +25,10 @@ interface ViolationsBehindProps extends Pick<Names, 'nameOf'> {
 /** The violations that a figure counts. */
 export function ViolationsBehind({ title, statuses, nameOf, onOpen, onClose }: ViolationsBehindProps) {
   const { lang, t } = useLanguage()
-  const question = useMemo(() => ({ p_employee: null, p_statuses: statuses }), [statuses])
+  const question = useMemo(
+    () => ({ p_employee: null, p_statuses: statuses, p_deducted: !statuses.includes('pending') }),
+    [statuses],
+  )
   const { rows, count, error, retry, page, setPage } = useServerPage(violationPages, question, { size: PAGE_SIZE })
   return (
     <Modal open wide title={`${title} (${formatInt(count ?? 0)})`} onClose={onClose}>

@@ -7,6 +7,8 @@ import { useFigures } from '../../foundation/backend/useFigures'
 export interface ViolationsQuestion {
   p_employee: string | null
   p_statuses: ViolationRecord['status'][] | null
+  /** Leaves out warnings, of which payroll deducts nothing. */
+  p_deducted?: boolean
   p_sort?: string
   p_dir?: string
 }

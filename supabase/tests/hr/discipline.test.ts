@@ -233,6 +233,7 @@ test('the list comes in pages, and its figures tell what counts beside what wait
   await stored(sara, '2026-04-01', 40, 'approved')
   await stored(sara, '2026-03-05', 80, 'rejected')
   await stored(omar, '2026-03-02', 160, 'settled')
+  await stored(omar, '2026-04-02', 0, 'approved')
 
   const clerk = await newStaff(db, owner, { permissions: { views: ['hr'] } })
   const [{ figures }] = await clerk.query<{ figures: JsonColumns['discipline_figures'] }>(
@@ -249,7 +250,9 @@ test('the list comes in pages, and its figures tell what counts beside what wait
     )
     return [page.count, ...page.rows.map(({ amount }) => amount)]
   }
-  expect(await amounts(clerk, null, null)).toEqual([5, 40, 20, 80, 160, 10])
+  expect(await amounts(clerk, null, null)).toEqual([6, 0, 40, 20, 80, 160, 10])
+  // As many as the figure of what payroll will deduct says.
+  expect(await amounts(clerk, null, '{approved}', 50, 0, null, 'asc', null, true)).toEqual([figures.approved, 40])
   expect(await amounts(clerk, sara, '{settled,approved}')).toEqual([2, 40, 20])
   expect(await amounts(clerk, sara, null, 2, 1, 'amount', 'desc')).toEqual([4, 40, 20])
   const sales = await newStaff(db, owner, { permissions: { views: ['sales'] } })
