@@ -183,16 +183,24 @@ begin
       select jsonb_agg(line || case when code is null
         then jsonb_build_object('item_code', 'SKU-' || lpad(next, greatest(3, length(next)), '0')) else '{}' end order by place)
       from (
-        select line, place, code, (last + row_number() over (partition by code is null order by place))::text as next
-        from jsonb_array_elements(known) with ordinality as listed (line, place)
-        cross join lateral (select nullif(trim(line ->> 'item_code'), '') as code) as given
+        select line, place, code, (last + dense_rank() over (partition by code is null order by first))::text as next
+        from (
+          -- Lines of one name are one item: a supplier's free pieces stand in a line of their own.
+          select line, place, code, min(place) over (
+            partition by code is null, name, case when name = '' then place end) as first
+          from jsonb_array_elements(known) with ordinality as listed (line, place)
+          cross join lateral (
+            select nullif(trim(line ->> 'item_code'), '') as code,
+              coalesce(app.name_key(line ->> 'description'), '') as name) as given
+        ) as called
       ) as numbered);
     -- A code that somebody gives to another item at this moment is refused, so that the goods don't become that item.
     insert into public.inventory (code, name, qty, sale_price, cost_price)
-    select line ->> 'item_code', coalesce(nullif(trim(line ->> 'description'), ''), line ->> 'item_code'), 0, 0,
-      app.first_cost(line, p_rate)
+    select distinct on (code) code, coalesce(nullif(trim(line ->> 'description'), ''), code), 0, 0, app.first_cost(line, p_rate)
     from jsonb_array_elements(lines) with ordinality as listed (line, place)
-    where coalesce(trim(known -> (place - 1)::integer ->> 'item_code'), '') = '';
+    cross join lateral (select line ->> 'item_code' as code) as given
+    where coalesce(trim(known -> (place - 1)::integer ->> 'item_code'), '') = ''
+    order by code, place;
   end if;
 
   insert into public.inventory (code, name, qty, sale_price, cost_price)

@@ -300,7 +300,8 @@ test('goods that were only described go back as what they became, whatever that 
       ]),
     )
   const first = await bill(0, 0, chairs(4))
-  await bill(0, 0, chairs(6, 'Stool'))
+  // One of them is free.
+  await bill(0, 0, { items: [...chairs(5, 'Stool').items, { ...chairs(1, 'stool').items[0], id: 'f', unit_price: 0 }] })
   // What was described in the same words before its item was known is no second one.
   await bill(0, 0, chairs(2, 'chair '))
   await sendBack(3, first.number, 'c')
