@@ -45,6 +45,15 @@ test.each<[string, ReturnType<typeof line>[], BankMovement[], string[]]>([
     ['typed not typed', 'another', ''],
   ],
   [
+    'a voucher without the bank’s number takes no line from the one that has it',
+    [line('2026-03-01', 5, 'FT1'), line('2026-03-01', 5, 'FT2')],
+    [
+      booked('not typed', '2026-03-01', 5, { ref: 'RV-2', transfer: '' }),
+      booked('typed', '2026-03-01', 5, { ref: 'RV-1', transfer: 'FT1' }),
+    ],
+    ['typed not typed', '', ''],
+  ],
+  [
     'money on another account is found last, and somebody has to look',
     [line('2026-03-01', 5), line('2026-03-01', 6)],
     [

@@ -88,6 +88,10 @@ export function refsMatch(ledgerRef: string | null | undefined, reference: strin
 const agree = ({ ref, transfer }: BankMovement, reference: string) =>
   refsMatch(ref, reference) || (typeof transfer === 'string' && refsMatch(transfer, reference))
 
+/** Whether both name the number, and neither merely lacks it. */
+const sameNumber = ({ ref, transfer }: BankMovement, reference: string) =>
+  reference.trim() !== '' && [ref, transfer].some(ours => ours?.trim() && refsMatch(ours, reference))
+
 /** What another account's statement may tell of belongs here only where somebody says so. */
 const standsHere = ({ elsewhere }: BankMovement) => !elsewhere
 
@@ -161,11 +165,13 @@ export function matchStatement(
     }))
     .filter(({ statement }) => !settled.has(statement))
 
-  for (const line of open) {
-    if (line.day === null) continue
-    const { amount, reference } = line.statement
-    line.ledger = take(amount, [line.day], movement => standsHere(movement) && agree(movement, reference))
-    line.sure = line.ledger !== undefined
+  for (const fits of [sameNumber, agree]) {
+    for (const line of open) {
+      if (line.day === null) continue
+      const { amount, reference } = line.statement
+      line.ledger ??= take(amount, [line.day], movement => standsHere(movement) && fits(movement, reference))
+      line.sure = line.ledger !== undefined
+    }
   }
   const unsure = open.filter(({ statement }) => !others.has(statement))
   for (const fits of [standsHere, () => true]) {
