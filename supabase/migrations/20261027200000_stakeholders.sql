@@ -453,14 +453,29 @@ begin
 end $$;
 
 -- What was posted on each account of the books in a period, as if no year had been closed: otherwise a closed one would
--- have no profit left to share.
-create function public.stk_books(p_from date default null, p_to date default null) returns jsonb
+-- have no profit left to share. "p_but_typed" leaves out the days whose profit was shared out by figures that somebody typed.
+create function public.stk_books(
+  p_from date default null, p_to date default null, p_but_typed boolean default false
+) returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
+declare
+  company constant uuid := app.tenant_id();
 begin
   perform app.demand('view:stakeholders');
   return (
     select coalesce(jsonb_agg(balance order by account), '[]')
-    from app.account_totals(app.tenant_id(), p_from, p_to, p_closings => false) as balance);
+    from (
+      select account, sum(debit) as debit, sum(credit) as credit
+      from (
+        select account, debit, credit from app.account_totals(company, p_from, p_to, p_closings => false)
+        union all
+        select account, -debit, -credit
+        from public.stk_periods cross join lateral app.account_totals(company, date_from, date_to, p_closings => false)
+        where p_but_typed and tenant_id = company and status = 'closed' and source = 'manual'
+          and date_from >= coalesce(p_from, '-infinity') and date_to <= coalesce(p_to, 'infinity')
+      ) as booked
+      group by account
+    ) as balance);
 end $$;
 
 -- The percentage of the profit that somebody has on a day; null: none was entered.

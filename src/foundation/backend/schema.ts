@@ -4604,7 +4604,7 @@ export type Procedures = {
   statement_leads: { Args: { p_lines: string[] | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['statement_leads'] }
   still_owed: { Args: { p_invoice: string | null }; Returns: number }
   stk_accounts: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stk_accounts'] }
-  stk_books: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stk_books'] }
+  stk_books: { Args: { p_from?: string | null; p_to?: string | null; p_but_typed?: boolean | null }; Returns: JsonColumns['stk_books'] }
   stk_close_period: { Args: { p_id: string | null }; Returns: undefined }
   stk_group: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stk_group'] }
   stk_group_lines: { Args: { p_link: string | null; p_party: string | null; p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['stk_group_lines'] }

@@ -32,8 +32,10 @@ export async function readSums({ from, to }: DateRange) {
   return data
 }
 
-export async function readBooks({ from, to }: DateRange) {
-  const { data } = await supabase.rpc('stk_books', { p_from: from || null, p_to: to || null }).throwOnError()
+export async function readBooks({ from, to }: DateRange, butTyped = false) {
+  const { data } = await supabase
+    .rpc('stk_books', { p_from: from || null, p_to: to || null, p_but_typed: butTyped })
+    .throwOnError()
   return booksProfit(data)
 }
 

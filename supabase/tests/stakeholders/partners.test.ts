@@ -378,6 +378,27 @@ test.each([
   expect(await owner.query('select * from stk_ledger')).toEqual([])
 })
 
+test('a month that was shared out by typed figures can be left out of the books', async () => {
+  for (const [day, amount] of Object.entries({ '2025-11-30': 70, '2025-12-01': 500 })) {
+    const lines = [
+      { account: '4000', credit: amount },
+      { account: '1100', debit: amount },
+    ]
+    await owner.query("select post_journal_entry('je-' || gen_random_uuid(), $1, '', 'manual', null, $2)", [day, lines])
+  }
+  const sold = async () =>
+    (
+      await reader.query(
+        `select jsonb_path_query_first(stk_books('2025-01-01', '2025-12-31', but_typed), '$[*] ? (@.account == "4000").credit') as sold
+         from unnest('{false,true}'::boolean[]) as but_typed`,
+      )
+    ).map(row => row.sold)
+  const month = await draft(split([partner, 500]))
+  expect(await sold()).toEqual([570, 570])
+  await close(finance, month)
+  expect(await sold()).toEqual([570, 70])
+})
+
 test("another company's partner gets nothing, and has no account here", async () => {
   const foreign = await newPartner(await newOwner(db))
   await expect(close(finance, await draft(split([foreign, 10])))).rejects.toThrow('stk_split_foreign')
