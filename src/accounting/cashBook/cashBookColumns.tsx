@@ -46,7 +46,7 @@ export const cashBookColumns = (t: Translate, lang: Lang, severalAccounts = fals
       <>
         {methodLabel(method, t, lang)}
         {severalAccounts && method === 'bank' && terminal && (
-          <bdi className="block text-slate-500 text-xs">{terminal}</bdi>
+          <bdi className="block w-fit text-slate-500 text-xs">{terminal}</bdi>
         )}
       </>
     ),
