@@ -53,7 +53,7 @@ test('what is typed into a form finds its customer or supplier as the page does,
   expect(await found('مؤسسه الامل')).toEqual([hope])
   expect(await found('amal')).toEqual([noor])
   expect(await found('c-1')).toEqual([east, noor])
-  for (const phone of ['0501234', '050 123 4567', '00966501234567', '+966 501'])
+  for (const phone of ['0501234', '050 123 4567', '501234567', '00966501234567', '+966 501'])
     expect(await found(phone)).toEqual([east])
   expect(await found('0557')).toEqual([hope])
   expect(await found('30000000000')).toEqual([hope])
