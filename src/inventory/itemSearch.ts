@@ -2,6 +2,7 @@ import type { InventoryItem } from '../foundation/backend/schema'
 import type { Find } from '../foundation/forms/FindInput'
 import type { Suggest, Suggestion } from '../foundation/forms/SuggestInput'
 import { MAX_SUGGESTIONS } from '../foundation/forms/suggestNames'
+import { groupBy } from '../foundation/perList'
 import { comparableCode } from '../foundation/reference/recordCodes'
 import { coded } from '../foundation/text/ltr'
 import { nameKey } from '../foundation/text/names'
@@ -52,6 +53,7 @@ export function itemSearch(items: readonly InventoryItem[]): ItemSearch {
 function newSearch(items: readonly InventoryItem[]): ItemSearch {
   let keys: Map<string, InventoryItem> | undefined
   let texts: ReturnType<typeof textSearch> | undefined
+  let names: Map<string, InventoryItem[]> | undefined
   const byKey = () => {
     keys ??= new Map([
       ...items.map(item => [comparableCode(item.id), item] as const),
@@ -63,9 +65,14 @@ function newSearch(items: readonly InventoryItem[]): ItemSearch {
     texts ??= textSearch(items.map(({ code, name, barcode }) => `${code ?? ''} ${name} ${barcode ?? ''}`))
     return texts
   }
+  const byName = () => {
+    names ??= groupBy(items, ({ name }) => nameKey(name))
+    return names
+  }
   // Not every browser tells when it is idle.
   globalThis.requestIdleCallback?.(find)
   globalThis.requestIdleCallback?.(byKey)
+  globalThis.requestIdleCallback?.(byName)
 
   const search = (query: string, limit: number) => find()(query, limit).map(place => items[place])
   return {
@@ -77,9 +84,8 @@ function newSearch(items: readonly InventoryItem[]): ItemSearch {
     search,
     suggest(query) {
       // Of dozens whose names begin alike, the one that is called just so may be the last.
-      const found = search(query, items.length)
-      const called = found.filter(({ name }) => nameKey(name) === nameKey(query))
-      return [...new Set([...called, ...found])].slice(0, MAX_SUGGESTIONS).map(suggested)
+      const called = byName().get(nameKey(query)) ?? []
+      return [...new Set([...called, ...search(query, MAX_SUGGESTIONS)])].slice(0, MAX_SUGGESTIONS).map(suggested)
     },
   }
 }
