@@ -29,7 +29,10 @@ export const cashPositionText = moduleTexts({
   recent: ['أحدث الفواتير', 'Latest invoices'],
   runway: ['تغطية المصروفات', 'Expense coverage'],
   runwaySub: ['شهر من السيولة الحالية، دون الرواتب', 'months of current liquidity, without payroll'],
-  i_drop: ['انخفضت مبيعات الشهر {n}% عن الشهر الماضي.', 'This month’s sales are down {n}% on last month.'],
+  i_drop: [
+    'تتجه مبيعات الشهر إلى أقل من الشهر الماضي بنسبة {n}%.',
+    'This month’s sales are heading for {n}% below last month.',
+  ],
   i_growth: ['نمو جيد: المبيعات أعلى {n}% من الشهر الماضي.', 'Healthy growth: sales are {n}% above last month.'],
   i_forecast: [
     'بمعدل الأداء الحالي يُتوقع إغلاق الشهر عند {v} (الشهر الماضي {p}).',

@@ -36,8 +36,8 @@ export const salesDashboardText = moduleTexts({
   date: ['التاريخ', 'Date'],
   amount: ['المبلغ', 'Amount'],
   i_drop: [
-    'انخفضت المبيعات {n}% عن الشهر الماضي — راجع كبار العملاء وعروض الأسعار المفتوحة.',
-    'Sales are down {n}% on last month — review key customers and open quotations.',
+    'تتجه مبيعات الشهر إلى أقل من الشهر الماضي بنسبة {n}% — راجع كبار العملاء وعروض الأسعار المفتوحة.',
+    'This month’s sales are heading for {n}% below last month — review key customers and open quotations.',
   ],
   i_growth: ['نمو جيد: المبيعات أعلى من الشهر الماضي بنسبة {n}%.', 'Healthy growth: sales are {n}% above last month.'],
   i_forecast: [
