@@ -6,7 +6,7 @@ import { DataTable } from '../../../foundation/lists/table/DataTable'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { num, SAR } from '../../../foundation/text/numbers'
-import { isDue } from './depositError'
+import { holdsCash, isDue } from './depositError'
 import { depositText } from './texts'
 
 export type CashPositionRow = Procedures['pos_cash_position']['Returns'][number] & {
@@ -23,7 +23,7 @@ interface CashPositionProps {
 /** The cash that each register took in, and what of it has yet to reach the bank. */
 export function CashPosition({ rows, failed }: CashPositionProps) {
   const { t, lang } = useLanguage()
-  const due = rows?.filter(({ balance }) => isDue(balance)).length ?? 0
+  const due = rows?.filter(holdsCash).length ?? 0
   const empty = failed ? t('ss_err_load') : rows ? depositText(lang, 'no_cash') : t('ss_loading')
   return (
     <DashCard testId="pos-cash-position" title={depositText(lang, 'position')}>

@@ -18,7 +18,12 @@ let stored: Record<string, unknown>[]
 let asked: number
 
 beforeEach(() => {
-  position = [balance('r1', 100), balance('r2', 0.004), balance('r3', -0.01)]
+  position = [
+    balance('r1', 100),
+    balance('r2', 0.004),
+    balance('r3', -0.01),
+    { ...balance('r4', 1.5), difference: -1.5 },
+  ]
   slips = []
   stored = []
   asked = 0
@@ -46,7 +51,7 @@ const balance = (register_id: string, due: number) => ({
   ...{ register_id, collected: 100, refunds: 0, difference: 0, deposited: 0, balance: due, last_deposit_for: null },
 })
 
-test('the one register with cash to bring is filled in; nothing is no deposit', async () => {
+test('the one register with cash to bring is filled in, not one that was counted short; nothing is no deposit', async () => {
   show(<RegisterDeposits actor="Sara" />)
   await screen.findByText('1 register holds cash not yet deposited.')
   expect(asked).toBe(1)

@@ -19,7 +19,7 @@ import { coded } from '../../../foundation/text/ltr'
 import { formatInt, num, SAR } from '../../../foundation/text/numbers'
 import { SQL_REGISTERS } from '../flags'
 import { CashPosition } from './CashPosition'
-import { depositError, isDue } from './depositError'
+import { depositError, holdsCash, isDue } from './depositError'
 import { DEPOSIT_ERRORS, DEPOSIT_STATUSES, depositText } from './texts'
 
 interface RegisterDepositsProps {
@@ -65,7 +65,7 @@ export function RegisterDeposits({ canVerify = false, actor = '' }: RegisterDepo
 
   function prefill(): FormValues {
     const today = { for_date: todayISO(), deposited_on: todayISO() }
-    const due = cash?.filter(({ balance }) => isDue(balance))
+    const due = cash?.filter(holdsCash)
     return due?.length === 1 ? { ...today, register_id: due[0].register_id, amount: due[0].balance } : today
   }
 

@@ -10,3 +10,7 @@ export function depositError({ register_id, amount, for_date }: FormValues): 're
 
 /** Less than half a halala isn't due. */
 export const isDue = (balance: number | null): boolean => num(balance) > 0.005
+
+/** Whether a register still has cash for the bank. What its drawer only lacked when it was counted, nobody can bring. */
+export const holdsCash = ({ balance, difference }: Record<'balance' | 'difference', number | null>): boolean =>
+  isDue(balance) && isDue(Math.abs(num(balance) + num(difference)))
