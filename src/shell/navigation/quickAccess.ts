@@ -93,6 +93,12 @@ const SAME_THING: Record<string, string[]> = {
   تقرير: ['تقارير'],
   مشروع: ['مشاريع'],
   عقد: ['عقود'],
+  خصم: ['خصومات'],
+  اجاز: ['اجازات'],
+  صلاحي: ['صلاحيات'],
+  سيار: ['مركبات'],
+  مهم: ['مهام'],
+  دخل: ['ارباح'],
   قيد: ['قيود'],
   اصل: ['اصول'],
   صنف: ['اصناف'],
@@ -105,6 +111,11 @@ const SAME_THING: Record<string, string[]> = {
   موعد: ['مواعيد'],
   مريض: ['مرضى'],
   طبيب: ['اطباء'],
+  tax: ['vat'],
+  debts: ['debt'],
+  quote: ['quotations'],
+  offer: ['quotations'],
+  car: ['vehicles'],
 }
 
 /** The article of an Arabic word, with what is written together with it. */
