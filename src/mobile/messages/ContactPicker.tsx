@@ -67,9 +67,7 @@ const Contact = memo(function Contact({ id, name, job_title, department, no_phon
           <span className="block truncate text-sm text-slate-600">
             {[job_title, department].filter(Boolean).join(' · ')}
           </span>
-          {no_phone && (
-            <span className="block text-sm text-amber-900">لم يفعّل التطبيق على هاتفه، فلن يرى رسالتك قبل ذلك.</span>
-          )}
+          {no_phone && <span className="block text-sm text-amber-900">لم يفعّل التطبيق بعد</span>}
         </span>
       </button>
     </li>
