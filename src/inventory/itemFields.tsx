@@ -17,9 +17,9 @@ const withQuantities = (places: [warehouse: string, qty: number][]): string =>
   places.map(([warehouse, qty]) => `${warehouse}: ${formatInt(qty)}`).join('  ·  ')
 
 /** Where an item lies; with its quantities where that is in several warehouses. */
-function placeText(item: InventoryItem, travelling?: ReadonlyMap<string, number>): string {
+function placeLines(item: InventoryItem, travelling?: ReadonlyMap<string, number>): string[] {
   const places = placesOf(item, travelling)
-  return places.length > 1 ? withQuantities(places) : (places[0]?.[0] ?? item.warehouse ?? '')
+  return places.length > 1 ? places.map(place => withQuantities([place])) : [places[0]?.[0] ?? item.warehouse ?? '']
 }
 
 const valueAt = (price: number | null, { qty }: InventoryItem): number => roundCents(num(qty) * num(price))
@@ -43,18 +43,19 @@ export function itemColumns(
       label: t('warehouse_label'),
       card: 'plain',
       // The quantity beside it is that of all warehouses.
-      text: item => placeText(item, travelling),
+      text: item => placeLines(item, travelling).join('  ·  '),
+      // One above the other they leave the other columns their room.
+      lines: item => placeLines(item, travelling),
       render(item) {
-        const places = placesOf(item, travelling)
-        // One above the other they leave the other columns their room.
-        return places.length > 1
-          ? places.map((place, at) => (
-              <span key={place[0]} className="sm:block">
-                <bdi>{withQuantities([place])}</bdi>
-                {at < places.length - 1 && <span className="sm:hidden"> · </span>}
+        const lines = placeLines(item, travelling)
+        return lines.length > 1
+          ? lines.map((line, at) => (
+              <span key={line} className="sm:block">
+                <bdi>{line}</bdi>
+                {at < lines.length - 1 && <span className="sm:hidden"> · </span>}
               </span>
             ))
-          : placeText(item, travelling)
+          : lines[0]
       },
     },
     {

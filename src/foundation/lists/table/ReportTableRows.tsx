@@ -190,10 +190,11 @@ export function RecordRow<Row extends object>(props: RecordRowProps<Row>) {
           const content = column.render
             ? column.render(row, lang)
             : unbroken(text) || (isNumericType(column.type) ? '' : '—')
+          const isLong = (column.lines?.(row) ?? [text]).some(line => line.length > 40)
           const look = [
             // Where the screen is narrow the table scrolls, and names don't shrink to a word a line. An address without
             // blanks breaks, or no other column has room.
-            text.length > 40 ? 'wrap-anywhere min-w-56' : 'whitespace-nowrap',
+            isLong ? 'wrap-anywhere min-w-56' : 'whitespace-nowrap',
             column.strong && 'font-semibold',
             isNegative(column, row) && 'text-rose-700',
           ]

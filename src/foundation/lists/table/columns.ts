@@ -26,6 +26,8 @@ export interface AnyColumn<Row extends object = object> {
   currency?(row: Row): string | null | undefined
   /** How the screen shows the value. Paper and files take the value itself. */
   render?(row: Row, lang: Lang): ReactNode
+  /** What it draws one below the other: that takes no more room than the longest. */
+  lines?(row: Row): string[]
   align?: 'center'
   strong?: boolean
   /** Smallest width in a workbook, in characters. */
