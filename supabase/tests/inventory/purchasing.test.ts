@@ -114,11 +114,16 @@ test('goods bought in dollars cost riyals, and only the freight of a credit bill
   expect(await cash()).toMatchObject([{ amount: -20, method: 'credit' }])
 })
 
-test('lines without a code are new goods each, and doubles of a new code one item', async () => {
+test('each name without a code is new goods, and doubles of a new code are one item', async () => {
   await post(
     purchase({
       freight_cost: 0,
-      items: [line('1', '', 1, 2), line('2', '', 1, 2), line('3', 'b', 1, 2), line('4', 'B', 3, 4)],
+      items: [
+        { ...line('1', '', 1, 2), description: 'Chair' },
+        { ...line('2', '', 1, 2), description: 'Table' },
+        line('3', 'b', 1, 2),
+        line('4', 'B', 3, 4),
+      ],
     }),
   )
   expect((await stock()).map(({ qty, cost }) => [qty, cost]).sort()).toEqual([
