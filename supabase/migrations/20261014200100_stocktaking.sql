@@ -12,6 +12,8 @@ create table app.stocktake_lines (
   booked numeric not null, -- what the books say lies there
   drift numeric not null, -- what they can't place
   likely numeric not null, -- where other lists place it all the same
+  came numeric not null, -- all that ever came of the item without naming a warehouse, and that went
+  went numeric not null,
   counted_qty numeric check (counted_qty between 0 and 1e12),
   counted_by text,
   counted_at timestamptz,
@@ -19,6 +21,16 @@ create table app.stocktake_lines (
   primary key (stocktake_id, item_id)
 );
 create index on app.stocktake_lines (item_id);
+
+-- What had come and gone of an item when a warehouse was last counted (or for '' those that never were): only what did since
+-- can have changed what lies there. A guess of the books is taken off, as if that much had come or gone besides.
+create table app.counted_stock (
+  item_id text not null references public.inventory on delete cascade,
+  warehouse text not null,
+  came numeric not null,
+  went numeric not null,
+  primary key (item_id, warehouse)
+);
 
 -- What is on its way to a warehouse, or to any of them, and since when. Here transfers arrive at once. Replaced in
 -- …_branch_transfers.sql.
@@ -30,10 +42,13 @@ end $$;
 -- What the books say at this moment of how items lie in a warehouse, or in all of them. What is on its way between branches
 -- lies in none.
 create function app.booked_stock(p_warehouse text, p_items text[] default null)
-returns table (item_id text, booked numeric, drift numeric, likely numeric)
+returns table (item_id text, booked numeric, drift numeric, likely numeric, came numeric, went numeric)
 language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   company constant uuid := app.tenant_id();
+  -- What counts set right neither came nor went.
+  approvals constant timestamptz[] := array(
+    select approved_at from public.stocktakes where tenant_id = company and status = 'approved');
 begin
   return query
   select item.id,
@@ -41,8 +56,16 @@ begin
          round(case when p_warehouse is null then 0 else total - placed end, 3),
          round(case when p_warehouse is null then total
            when total = placed then coalesce((map ->> p_warehouse)::numeric, 0)
-           else coalesce((app.placed_stock(item) ->> p_warehouse)::numeric, 0) end, 3)
+           else coalesce((app.placed_stock(item) ->> p_warehouse)::numeric, 0) end, 3),
+         coalesce(moved.came, 0), coalesce(moved.went, 0)
   from public.inventory as item
+  left join (
+    select change.item_id, sum(greatest(change.qty, 0)) as came, sum(greatest(-change.qty, 0)) as went
+    from app.stock_changes as change join public.inventory as stock on stock.id = change.item_id
+    where change.tenant_id = company and (p_items is null or change.item_id = any (p_items))
+      and change.placed is not true and change.created_at <> stock.created_at and change.created_at <> all (approvals)
+    group by change.item_id
+  ) as moved on moved.item_id = item.id
   left join (
     select moving.item_id, sum(moving.qty) as qty from app.travelling() as moving group by moving.item_id
   ) as travelling on travelling.item_id = item.id
@@ -76,13 +99,20 @@ begin
       raise exception 'stock:scope';
     end if;
     insert into public.stocktakes values (sheet.*) returning * into stored;
-    insert into app.stocktake_lines (stocktake_id, item_id, place, code, name, cost, booked, drift, likely)
+    insert into app.stocktake_lines (stocktake_id, item_id, place, code, name, cost, booked, drift, likely, came, went)
     select stored.id, item.id, row_number() over (order by item.name, item.id), item.code, item.name,
-           app.unit_value(item), books.booked, books.drift, books.likely
+           app.unit_value(item), books.booked, books.drift, books.likely, books.came, books.went
     from app.booked_stock(sheet.warehouse) as books join public.inventory as item on item.id = books.item_id;
     if not found then
       raise exception 'stock:no_lines';
     end if;
+    -- Before an item's first sheet the books guessed where the rest lies of what came and went.
+    insert into app.counted_stock
+    select item_id, '', least(came - went - drift, 0), least(went - came + drift, 0)
+    from app.booked_stock('', array(
+      select item_id from app.stocktake_lines where stocktake_id = stored.id
+      except select item_id from app.counted_stock where warehouse = ''))
+    order by item_id on conflict do nothing;
   end if;
   return to_jsonb(stored) - 'lines';
 end $$;
@@ -97,17 +127,24 @@ begin
       changed_at = clock_timestamp()
   from public.stocktakes as sheet
   where sheet.id = line.stocktake_id and warehouse is not null and item_id = p_item;
+  update app.counted_stock as known set came = came - taken, went = went - given
+  from (
+    select place, sum(greatest(by::numeric, 0)) as given, sum(greatest(-by::numeric, 0)) as taken
+    from jsonb_each_text(p_warehouses) as change (name, by) cross join unnest(array[name, '']) as place
+    group by place
+  ) as guess
+  where known.item_id = p_item and known.warehouse = place;
 end $$;
 
--- Where each item was counted elsewhere on the day of a sheet, with the drift that was left by then. One object, because
--- nothing else finds one of ten thousand as fast in whatever plan.
+-- Where each item was counted elsewhere on the day of a sheet. One object, because nothing else finds one of ten thousand as
+-- fast in whatever plan.
 create function app.counted_elsewhere(sheet public.stocktakes) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return (
     select coalesce(jsonb_object_agg(item_id, places), '{}')
     from (
-      select item_id, jsonb_object_agg(other.warehouse, drift) as places
+      select item_id, jsonb_agg(other.warehouse) as places
       from public.stocktakes as other join app.stocktake_lines as line on line.stocktake_id = other.id
       where other.tenant_id = sheet.tenant_id and other.date = sheet.date and other.status = 'approved'
         and other.warehouse is not null and counted_qty is not null
@@ -115,13 +152,18 @@ begin
     ) as counted);
 end $$;
 
+-- How much of a line's item can have come to a warehouse, or gone from there, between its last count and that of the line.
+create function app.moved_since(line app.stocktake_lines, known app.counted_stock, out came numeric, out went numeric)
+language sql immutable
+return (
+  greatest(line.came - known.came, known.went - line.went, 0), greatest(line.went - known.went, known.came - line.came, 0));
+
 -- The lines of a sheet that is still counted, each with what a count is compared with.
 --
--- Sales and receipts change an item's total and not where it lies. What they come to since the last count is the item's
--- drift, and the books can't tell whose it is: it may be all here, or in the item's other warehouses, as far as these can
--- lack it. So a count is right from system_qty up to system_most, and only what lies beyond is surplus or shortage. What
--- was counted elsewhere on the same day is known, and once all the others are, the rest of the drift must be here. What came
--- to it between two counts may belong to either.
+-- Sales and receipts change an item's total and not where it lies. So a warehouse can have any of what came since it was last
+-- counted, and can lack any of what went, as far as the item's other warehouses leave it that much of the total. A count is
+-- right from system_qty up to system_most, and only what lies beyond is surplus or shortage. Once all the others were counted
+-- and nothing moved since, the rest of the total must be here.
 --
 -- What is "coming" from another branch may have been here when it was counted, though nobody confirmed its receipt yet.
 create function app.lines_to_count(
@@ -130,8 +172,6 @@ returns table (
   item_id text, place integer, code text, name text, cost numeric, booked numeric, counted_qty numeric, counted_by text,
   system_qty numeric, system_most numeric, system_likely numeric, expected numeric, coming numeric)
 language plpgsql stable set search_path = '' as $$
-declare
-  known constant jsonb := app.counted_elsewhere(sheet);
 begin
   return query
   select line.item_id, line.place, line.code, line.name, line.cost, line.booked, line.counted_qty, line.counted_by,
@@ -146,24 +186,23 @@ begin
     where (seen.counted_at < moving.since) is not true
     group by moving.item_id
   ) as arriving on arriving.item_id = line.item_id
-  left join lateral (
-    select sum(greatest(value::numeric, 0)) filter (where before is null) as elsewhere,
-           min(before) as lowest, max(before) as highest
-    from public.inventory as item cross join jsonb_each_text(item.stock_by_warehouse) as other (warehouse, value)
-    cross join lateral (select (known -> line.item_id ->> other.warehouse)::numeric as before) as counted
-    where (line.drift <> 0 or known ? line.item_id) and item.id = line.item_id and item.tenant_id = sheet.tenant_id
-      and other.warehouse <> sheet.warehouse and value::numeric <> 0
-  ) as others on true
+  left join app.counted_stock as never on never.item_id = line.item_id and never.warehouse = ''
+  left join app.counted_stock as here on here.item_id = line.item_id and here.warehouse = sheet.warehouse
+  cross join lateral app.moved_since(line, coalesce(here, never)) as own
   cross join lateral (
-    select least(line.booked + lowest, case
-             when elsewhere is null then line.booked + line.drift
-             when line.drift < 0 then greatest(line.booked + line.drift, 0)
-             else line.booked
-           end) as least_right,
-           greatest(line.booked + highest, case
-             when elsewhere is null or line.drift >= 0 then line.booked + line.drift
-             else greatest(least(line.booked, line.booked + line.drift + elsewhere), 0)
-           end) as most_right
+    select coalesce(sum(moved.came), 0) as came, coalesce(sum(least(moved.went, greatest(value::numeric, 0))), 0) as went
+    from public.inventory as item
+    cross join jsonb_each_text(app.stock_by_warehouse(item)) as other (warehouse, value)
+    left join app.counted_stock as there on there.item_id = item.id and there.warehouse = other.warehouse
+    cross join lateral app.moved_since(line, coalesce(there, never)) as moved
+    where item.id = line.item_id and item.tenant_id = sheet.tenant_id and other.warehouse <> sheet.warehouse
+  ) as others
+  cross join lateral (
+    select line.booked + line.drift - others.came as fewest, line.booked + line.drift + others.went as most
+  ) as left_over
+  cross join lateral (
+    select greatest(least(greatest(line.booked - own.went, least(line.booked, 0)), most), fewest) as least_right,
+           greatest(least(line.booked + own.came, most), fewest) as most_right
   ) as bounds
   where line.stocktake_id = sheet.id and (p_since is null or line.changed_at > p_since)
     and (p_item is null or line.item_id = p_item);
@@ -218,7 +257,8 @@ begin
     set counted_qty = sent.counted_qty, counted_by = signer, changed_at = clock_timestamp(),
         counted_at = case when sent.counted_qty is not null then clock_timestamp() end,
         booked = coalesce(books.booked, line.booked), drift = coalesce(books.drift, line.drift),
-        likely = coalesce(books.likely, line.likely)
+        likely = coalesce(books.likely, line.likely), came = coalesce(books.came, line.came),
+        went = coalesce(books.went, line.went)
     from jsonb_to_recordset(p_counts) as sent (item_id text, counted_qty numeric, known numeric)
     left join app.booked_stock(sheet.warehouse, items) as books on books.item_id = sent.item_id
     where line.stocktake_id = sheet.id and line.item_id = sent.item_id
@@ -253,6 +293,7 @@ begin
       -- Other lists place it in the item's own warehouse.
       likely = line.likely + case when coalesce(sheet.warehouse, item.warehouse, '') = coalesce(item.warehouse, '')
         then p_qty else 0 end,
+      came = line.came + greatest(p_qty, 0), went = line.went + greatest(-p_qty, 0),
       changed_at = clock_timestamp()
   from public.stocktakes as sheet, public.inventory as item
   where item.id = p_item and item.tenant_id = app.tenant_id() and line.item_id = item.id
@@ -414,6 +455,18 @@ begin
   from public.stocktakes as other
   cross join jsonb_to_recordset(changes) as change (id text, qty numeric, moved numeric, warehouses jsonb)
   where other.tenant_id = sheet.tenant_id and line.stocktake_id = other.id and line.item_id = change.id;
+
+  if sheet.warehouse is null then
+    -- Nobody knows where that was missing or too many.
+    update app.counted_stock as known set came = came - abs(moved), went = went - abs(moved)
+    from jsonb_to_recordset(changes) as change (id text, moved numeric) where known.item_id = change.id and moved <> 0;
+  else
+    insert into app.counted_stock
+    select line.item_id, sheet.warehouse, line.came, line.went
+    from app.stocktake_lines as line join public.inventory as item on item.id = line.item_id
+    where stocktake_id = sheet.id and counted_qty is not null
+    on conflict (item_id, warehouse) do update set came = excluded.came, went = excluded.went;
+  end if;
 
   sheet := jsonb_populate_record(sheet, summary);
   update public.stocktakes

@@ -111,6 +111,22 @@ test('a sheet says what other lists say, within what else can be right', async (
   expect(await told('Depot')).toMatchObject({ system_qty: 0, system_likely: 50, system_most: 50 })
 })
 
+test('what came to one warehouse and as much that was sold in the other are neither surplus nor shortage', async () => {
+  const { owner, id } = await shop(230, { Shop: 122, Depot: 108 })
+  await sell(owner, id, -30)
+  await sell(owner, id, 30)
+  const countOf = async (warehouse: string, day: string, qty: number) => {
+    const sheet = await sheetOf(owner, warehouse, day)
+    await count(owner, sheet, id, qty)
+    await approve(owner, sheet)
+    return stockOf(owner, id)
+  }
+  expect(await countOf('Depot', '2026-12-01', 138)).toEqual([230, { Shop: 122, Depot: 138 }])
+  expect(await countOf('Shop', '2026-12-02', 92)).toEqual([230, { Shop: 92, Depot: 138 }])
+  // Nothing has moved since, so that what is missing now was neither sold nor taken elsewhere.
+  expect(await countOf('Depot', '2026-12-03', 136)).toEqual([228, { Shop: 92, Depot: 136 }])
+})
+
 test('goods between two branches are neither here nor missing', async () => {
   const { owner, id } = await shop(100, { Shop: 60 })
   await serverOf(db, owner).query(
