@@ -57,7 +57,7 @@ begin
          round(case when p_warehouse is null then total
            when total = placed then coalesce((map ->> p_warehouse)::numeric, 0)
            else coalesce((app.placed_stock(item) ->> p_warehouse)::numeric, 0) end, 3),
-         coalesce(moved.came, 0), coalesce(moved.went, 0)
+         greatest(moved.came, sample_drift, 0), greatest(moved.went, -sample_drift, 0)
   from public.inventory as item
   left join (
     select change.item_id, sum(greatest(change.qty, 0)) as came, sum(greatest(-change.qty, 0)) as went
@@ -73,6 +73,8 @@ begin
     select coalesce(item.qty, 0) - coalesce(travelling.qty, 0) as total, app.stock_by_warehouse(item) as map
   ) as books
   cross join lateral (select sum(value::numeric) as placed from jsonb_each_text(map)) as summed
+  -- Nobody keeps what moves of samples, only what it comes to.
+  cross join lateral (select case when item.id like 'demo-%' then total - placed end as sample_drift) as sample
   where item.tenant_id = company and (p_items is null or item.id = any (p_items));
 end $$;
 
@@ -201,8 +203,8 @@ begin
     select line.booked + line.drift - others.came as fewest, line.booked + line.drift + others.went as most
   ) as left_over
   cross join lateral (
-    select greatest(least(greatest(line.booked - own.went, least(line.booked, 0)), most), fewest) as least_right,
-           greatest(least(line.booked + own.came, most), fewest) as most_right
+    select round(greatest(least(greatest(line.booked - own.went, least(line.booked, 0)), most), fewest), 3) as least_right,
+           round(greatest(least(line.booked + own.came, most), fewest), 3) as most_right
   ) as bounds
   where line.stocktake_id = sheet.id and (p_since is null or line.changed_at > p_since)
     and (p_item is null or line.item_id = p_item);
@@ -458,13 +460,13 @@ begin
 
   if sheet.warehouse is null then
     -- Nobody knows where that was missing or too many.
-    update app.counted_stock as known set came = came - abs(moved), went = went - abs(moved)
-    from jsonb_to_recordset(changes) as change (id text, moved numeric) where known.item_id = change.id and moved <> 0;
+    update app.counted_stock as known set came = came - abs(qty), went = went - abs(qty)
+    from jsonb_to_recordset(changes) as change (id text, qty numeric) where known.item_id = change.id and qty <> 0;
   else
     insert into app.counted_stock
     select line.item_id, sheet.warehouse, line.came, line.went
     from app.stocktake_lines as line join public.inventory as item on item.id = line.item_id
-    where stocktake_id = sheet.id and counted_qty is not null
+    where stocktake_id = sheet.id and counted_qty is not null and line.item_id not like 'demo-%'
     on conflict (item_id, warehouse) do update set came = excluded.came, went = excluded.went;
   end if;
 
