@@ -362,8 +362,8 @@ begin
     ) as sides (tenant_id, id, qty, value, places)
     where id not like 'demo-%' group by tenant_id, id having sum(qty) <> 0 or sum(value) <> 0;
   else
-    insert into app.stock_changes
-    select tenant_id, id, day, side * qty, side * qty * app.unit_value(cost_price, manufacturing_cost)
+    insert into app.stock_changes (tenant_id, item_id, day, qty, value, placed)
+    select tenant_id, id, day, side * qty, side * qty * app.unit_value(cost_price, manufacturing_cost), true
     from changed cross join (select case tg_op when 'DELETE' then -1 else 1 end) as it (side)
     where id not like 'demo-%' and qty <> 0;
   end if;

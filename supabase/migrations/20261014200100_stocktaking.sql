@@ -61,9 +61,9 @@ begin
   from public.inventory as item
   left join (
     select change.item_id, sum(greatest(change.qty, 0)) as came, sum(greatest(-change.qty, 0)) as went
-    from app.stock_changes as change join public.inventory as stock on stock.id = change.item_id
+    from app.stock_changes as change
     where change.tenant_id = company and (p_items is null or change.item_id = any (p_items))
-      and change.placed is not true and change.created_at <> stock.created_at and change.created_at <> all (approvals)
+      and change.placed is not true and change.created_at <> all (approvals)
     group by change.item_id
   ) as moved on moved.item_id = item.id
   left join (
