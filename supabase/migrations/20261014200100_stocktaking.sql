@@ -112,8 +112,9 @@ begin
     insert into app.counted_stock
     select item_id, '', least(came - went - drift, 0), least(went - came + drift, 0)
     from app.booked_stock('', array(
-      select item_id from app.stocktake_lines where stocktake_id = stored.id
-      except select item_id from app.counted_stock where warehouse = ''))
+      select item_id from app.stocktake_lines as line
+      where stocktake_id = stored.id and not exists (
+        select from app.counted_stock as known where known.item_id = line.item_id and known.warehouse = '')))
     order by item_id on conflict do nothing;
   end if;
   return to_jsonb(stored) - 'lines';

@@ -111,20 +111,48 @@ test('a sheet says what other lists say, within what else can be right', async (
   expect(await told('Depot')).toMatchObject({ system_qty: 0, system_likely: 50, system_most: 50 })
 })
 
+/** What is in stock after a count of its own. */
+async function countOf(user: User, id: string, warehouse: string | null, qty: number, day: string) {
+  const sheet = await sheetOf(user, warehouse, day)
+  await count(user, sheet, id, qty)
+  await approve(user, sheet)
+  return stockOf(user, id)
+}
+
 test('what came to one warehouse and as much that was sold in the other are neither surplus nor shortage', async () => {
   const { owner, id } = await shop(230, { Shop: 122, Depot: 108 })
   await sell(owner, id, -30)
   await sell(owner, id, 30)
-  const countOf = async (warehouse: string, day: string, qty: number) => {
-    const sheet = await sheetOf(owner, warehouse, day)
-    await count(owner, sheet, id, qty)
-    await approve(owner, sheet)
-    return stockOf(owner, id)
-  }
-  expect(await countOf('Depot', '2026-12-01', 138)).toEqual([230, { Shop: 122, Depot: 138 }])
-  expect(await countOf('Shop', '2026-12-02', 92)).toEqual([230, { Shop: 92, Depot: 138 }])
+  expect(await countOf(owner, id, 'Depot', 138, '2026-12-01')).toEqual([230, { Shop: 122, Depot: 138 }])
+  expect(await countOf(owner, id, 'Shop', 92, '2026-12-02')).toEqual([230, { Shop: 92, Depot: 138 }])
   // Nothing has moved since, so that what is missing now was neither sold nor taken elsewhere.
-  expect(await countOf('Depot', '2026-12-03', 136)).toEqual([228, { Shop: 92, Depot: 136 }])
+  expect(await countOf(owner, id, 'Depot', 136, '2026-12-03')).toEqual([228, { Shop: 92, Depot: 136 }])
+})
+
+test('what is missing in all warehouses together, and more than any of them had, is taken off once', async () => {
+  const { owner, id } = await shop(20, { A: 10, B: 10 })
+  expect(await countOf(owner, id, null, 5, '2026-12-01')).toEqual([5, { A: 10, B: 10 }])
+  expect(await countOf(owner, id, 'A', 5, '2026-12-02')).toEqual([5, { A: 5, B: 10 }])
+  expect(await countOf(owner, id, 'B', 0, '2026-12-03')).toEqual([5, { A: 5, B: 0 }])
+})
+
+test('the first delivery of a new item is no surplus in another warehouse than its own', async () => {
+  const owner = await newOwner(db)
+  await owner.query('select post_purchase($1)', [{ id: randomUUID(), payment_method: 'credit', ...supplier }])
+  const [{ id }] = await owner.query<{ id: string }>('select id from inventory')
+  expect(await countOf(owner, id, 'Depot', 40, '2026-12-01')).toMatchObject([40, { Depot: 40 }])
+})
+
+test('samples that were sold in one warehouse are no surplus in the other', async () => {
+  const owner = await newOwner(db)
+  await owner.query("select demo_seed('retail')")
+  const [{ id, qty, place, lying }] = await owner.query<{ id: string; qty: number; place: string; lying: number }>(
+    `select id, qty::float, key as place, value::float as lying
+     from inventory cross join jsonb_each_text(stock_by_warehouse) where value::numeric between 11 and qty / 2 limit 1`,
+  )
+  await countOf(owner, id, place, lying, '2026-12-01')
+  await sell(owner, id, 10)
+  expect((await countOf(owner, id, place, lying, '2026-12-02'))[0]).toBe(qty - 10)
 })
 
 test('goods between two branches are neither here nor missing', async () => {

@@ -196,7 +196,8 @@ test('staff set right what lies in their own branches, and still receive and sen
   const counted = async (user: User, warehouse: string | null) => {
     const id = `sheet-${++count}`
     await user.query('select make_stocktake($1)', [{ id, warehouse, date: '2026-12-31' }])
-    await user.query('select count_stock($1, $2, $3)', [id, [{ item_id: item, counted_qty: 12 }], ''])
+    const counted_qty = warehouse === 'Port' || warehouse === 'Yard' ? 0 : 12
+    await user.query('select count_stock($1, $2, $3)', [id, [{ item_id: item, counted_qty }], ''])
     return id
   }
   const approve = (id: string, user = near) => user.query("select approve_stocktake($1, '')", [id])
