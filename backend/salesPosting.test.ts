@@ -53,7 +53,7 @@ beforeAll(async () => {
   await backend.client().auth.signUp({ email: EMAIL, password: PASSWORD })
 })
 beforeEach(async () => {
-  await backend.db.exec('truncate invoices, invoice_notes, cashbox, inventory, stock_serials, voucher_counters')
+  await backend.db.exec('truncate invoices, invoice_notes, cashbox, inventory, stock_serials, voucher_counters cascade')
   await backend.db.query(
     `insert into inventory (tenant_id, code, name, qty, tracking)
      select id, code, code, 1, tracking from auth.users, (values ('LAST', null), ('PHONE', 'serial')) i (code, tracking)`,
