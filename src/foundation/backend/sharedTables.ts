@@ -80,7 +80,7 @@ export function useKeptTable<Name extends RecordTable>(
 }
 
 /** Shows what others changed in one of them, while nobody opens a screen that would read it. */
-export const renewTable = (name: SharedTable, olderThanMs: number): Promise<void> => handles[name].renew(olderThanMs)
+export const renewTable = (name: SharedTable): Promise<void> => handles[name].renew(0)
 
 /** Shows what a step changed in many of them at once, and in the figures around. */
 export async function renewTables(): Promise<void> {

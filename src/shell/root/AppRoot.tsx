@@ -2,6 +2,7 @@ import type { Session } from '@supabase/supabase-js'
 import { useCallback, useEffect } from 'react'
 import { Checking } from '../../foundation/auth/Checking'
 import { useSession } from '../../foundation/auth/useSession'
+import { supabase } from '../../foundation/backend/client'
 import { useFeatureProbes } from '../../foundation/backend/probes'
 import { renewTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { signOut } from '../../foundation/backend/signOut'
@@ -14,6 +15,7 @@ import { ScreenBoundary } from '../../foundation/kit/screens/ScreenBoundary'
 import { usePlatformSettings } from '../../foundation/reference/usePlatformSettings'
 import { useStore } from '../../foundation/store'
 import { useLanguage } from '../../foundation/text/language'
+import type { ActingEmployee } from '../../foundation/workspace'
 import { LoginPage } from '../auth/LoginPage'
 import { type GateFacts, gateFor } from './gates'
 import { useActing } from './useActing'
@@ -25,8 +27,6 @@ const PasswordChangePage = lazyScreen(() => import('../auth/PasswordChangePage')
 const StaffGate = lazyScreen(() => import('../auth/StaffGate'), 'StaffGate', Checking)
 const DisabledLoginPage = lazyScreen(() => import('../auth/DisabledLoginPage'), 'DisabledLoginPage', Checking)
 const WorkspaceRoot = lazyScreen(() => import('./WorkspaceRoot'), 'WorkspaceRoot', Checking)
-
-const followStaff = () => renewTable('employees', FOLLOWED_EVERY_MS / 2)
 
 /** The whole web app: whoever is signed in passes the gates, one after the other, and then works. */
 export function AppRoot() {
@@ -54,8 +54,7 @@ export function AppRoot() {
   const own = useOwnEmployee(staffLogin.staffId)
   const people = staffLogin.isStaff ? own : employees.rows
   const { acting, isChosen, adminUnlocked, unlock, unlockAdmin, lock } = useActing(user, staffLogin, people)
-  // Whoever gave a PIN can be dismissed while he works on in one screen.
-  useAskedAgain(isChosen ? followStaff : null, FOLLOWED_EVERY_MS)
+  useFollowedPerson(isChosen ? acting : null)
 
   const facts: GateFacts = {
     signedIn: session === undefined ? undefined : session !== null,
@@ -152,4 +151,17 @@ function useTenantOf(userId: string | null, undecided: boolean, disabled: boolea
   useEffect(() => {
     tenantContext.set({ id: undecided || disabled ? null : (staffCompany ?? userId) })
   }, [userId, undecided, disabled, staffCompany])
+}
+
+/** Whoever gave a PIN can be dismissed, or get other rights, while he works on in one screen. */
+function useFollowedPerson(acting: ActingEmployee | null): void {
+  const id = acting?.id
+  const rights = JSON.stringify(acting?.permissions)
+  const follow = useCallback(async () => {
+    // He alone is asked for: the register can hold thousands.
+    const { data, error } = await supabase.from('employees').select('active, permissions').match({ id }).maybeSingle()
+    if (error || (data && data.active !== false && JSON.stringify(data.permissions) === rights)) return
+    await renewTable('employees')
+  }, [id, rights])
+  useAskedAgain(id ? follow : null, FOLLOWED_EVERY_MS)
 }
