@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from '../../foundation/backend/schema'
 import { renewTables, sharedTables } from '../../foundation/backend/sharedTables'
-import { A_WHILE_MS } from '../../foundation/backend/useFresh'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -34,6 +33,8 @@ import { useRegister } from './useRegister'
 
 const UPLOAD_EVERY_MS = 30_000
 const ASK_EVERY_MS = 60_000
+/** All items are read for their prices, which each sale does, too. */
+const PRICES_AGE_MS = 5 * 60_000
 
 const NO_ITEMS: readonly InventoryItem[] = []
 
@@ -125,7 +126,7 @@ export function PosScreen(props: PosScreenProps) {
   /** A till that stays in front, also overnight, would sell at yesterday's prices. */
   const askForNews = useEffectEvent(() => {
     if (!navigator.onLine) return
-    sharedTables.inventory.renew(A_WHILE_MS)
+    sharedTables.inventory.renew(PRICES_AGE_MS)
     if (ownShift) shifts.refresh()
   })
   useEffect(() => {
