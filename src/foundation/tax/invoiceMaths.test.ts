@@ -153,6 +153,19 @@ test('a price with VAT keeps what was paid, and its lines add up to it', () => {
   expect(totals).toMatchObject({ afterDiscount: 9.7, vat: 1.45, total: 11.15 })
 })
 
+test.each([
+  ['two goods at 10.00', [1, 8.6957], [1, 8.6957], 0, [10, 10]],
+  ['a tenth off both', [1, 8.6957], [1, 8.6957], 10, [9, 9]],
+  // With the VAT of each net they were 10.01 and 29.99.
+  ['where the other way comes to the same sum', [2, 4.35], [2, 13.04], 0, [10, 30]],
+])('each line of a till says what was paid for it: %s', (_, one, other, discount_value, paid) => {
+  const items = [one, other].map(([qty, unit_price]) => ({ qty, unit_price }))
+  const total = paid[0] + paid[1]
+  const vat_total = total - invoiceTotals(items, 'percent', discount_value).afterDiscount
+  const sale = { items, discount_type: 'percent', discount_value, vat_total, total, payment_ref: 'POS SH-1 | Sara' }
+  expect(storedTotals(sale).lines.map(line => line.totalWithTax)).toEqual(paid)
+})
+
 test.each([15, 6.95, 14, 55, 99.95])('at a price of the shelf of %d, a dozen costs twelve times as much', shelf => {
   const unit_price = priceBeforeVat(shelf)
   expect(priceWithVat(unit_price)).toBe(shelf)

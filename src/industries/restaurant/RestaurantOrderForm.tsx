@@ -6,7 +6,6 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/lists/filters/SearchBox'
-import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, coded } from '../../foundation/text/ltr'
@@ -140,7 +139,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
               >
                 <bdi className="text-slate-900 text-sm leading-5">{dish.name}</bdi>
                 <span dir="ltr" className="justify-self-start text-slate-600 text-xs">
-                  {formatAmount(priceWithVat(dish.price))}
+                  {formatAmount(restaurantOrderTotals(setOrderLineQty([], dish, 1)).total)}
                 </span>
               </button>
             ))}

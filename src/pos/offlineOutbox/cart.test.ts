@@ -97,6 +97,20 @@ test.each([
   expect(totals.afterDiscount + totals.vat).toBeCloseTo(total, 4)
 })
 
+test.each([
+  ['ten at 1.00', 0.8696, 10, {}, { total: 10, vat: 1.3 }],
+  ['a price that none without VAT leads to', 8.6957, 1, {}, { total: 10, vat: 1.3 }],
+  ['a box at 5.00, whose price was typed with two decimals', 4.35, 24, {}, { total: 120, vat: 15.6 }],
+  ['a tenth off that', 4.35, 24, { discount_type: 'percent', discount_value: 10 } as const, { total: 108, vat: 14.04 }],
+  ['a thousand whose VAT would be lost in the price of one', 0.1, 1000, {}, { total: 115, vat: 15 }],
+])('customers pay the price that they read: %s', (_, sale_price, qty, discount, totals) => {
+  const cart = cartOf([item('A', { sale_price }), qty])
+  expect(cartTotals({ ...cart, ...discount })).toMatchObject(totals)
+  // Off the line it is as much as off the sale.
+  const lines = cart.lines.map(line => ({ ...line, ...discount }))
+  expect(cartTotals({ ...cart, lines })).toMatchObject(totals)
+})
+
 const paid = (cashBooked: number, cardBooked: number, tendered: number, change: number, method: string) => ({
   ok: true,
   cashBooked,

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { toFunctionalAmount } from '../../../src/foundation/tax/currency'
-import { computeInvoiceTotals, type PricedLine } from '../../../src/foundation/tax/invoiceMaths'
+import { computeInvoiceTotals, fromHalalas, type PricedLine, readPrice } from '../../../src/foundation/tax/invoiceMaths'
 
 // The page shows what a document comes to, and the server stores it: here both work it out.
 
@@ -18,12 +18,12 @@ type Document = [lines: PricedLine[], discountType?: string | null, discountValu
 function inThePage([lines, type, value]: Document) {
   const { totals, vatBreakdown } = computeInvoiceTotals(lines, type, value)
   const { subtotal, invoiceDiscount: discount_total, vat: vat_total, total } = totals
-  return { subtotal, discount_total, vat_total, total, vat_groups: vatBreakdown }
+  return { subtotal, discount_total, vat_total, total, vat_groups: vatBreakdown, read: fromHalalas(readPrice(lines)) }
 }
 
 const onTheServer = async (documents: Document[]) => {
   const { rows } = await db.query<{ totals: object }>(
-    `select to_jsonb(totals) as totals
+    `select to_jsonb(totals) || jsonb_build_object('read', coalesce(app.read_price(parts -> 0), 0)) as totals
      from jsonb_array_elements($1) with ordinality as document (parts, place)
      cross join app.document_totals(parts -> 0, parts ->> 1, (parts ->> 2)::float8) as totals order by place`,
     [documents],
