@@ -60,6 +60,22 @@ test.each([
 })
 
 test.each([
+  ['two at 5.00 of a box', line('a', 24, 4.35), 120, 2, 10],
+  ['one of three at 10.00, for which 27 were paid', line('a', 3, 8.6957), 27, 1, 9],
+  ['one of ten at 1.00, for which an older till took 10.01', line('a', 10, 0.8696), 10.01, 1, 1],
+])('what a till sold goes back at what was paid: %s', (_, sold, total, qty, back) => {
+  const invoice = { ...sale([sold], 'percent', total === 27 ? 10 : 0), total, payment_ref: 'POS SH-1 | Sara' }
+  expect(creditedAmounts(invoice, [], [{ ...sold, qty }]).total).toBe(back)
+  expect(amountsLeft(invoice, [])).toEqual(new Map([['a', total]]))
+})
+
+test('an invoice that names a card terminal is no sale of a till: goods without VAT go back without any', () => {
+  const gold = line('b', 1, 10_000, { vat_category: 'Z' })
+  const invoice = { ...sale([line('a', 24, 1.3), gold]), payment_ref: 'POS 17' }
+  expect(creditedAmounts(invoice, [], [gold])).toMatchObject({ vat: 0, total: 10_000 })
+})
+
+test.each([
   ['VAT that rounds up each time', sale([line('a', 3, 0.1)])],
   ['VAT that rounds down each time', sale([line('a', 7, 4.35), line('b', 2, 8.65)])],
   ['a discount that no piece shares evenly', sale([line('a', 7, 3.33), line('b', 3, 19.99)], 'amount', 10)],

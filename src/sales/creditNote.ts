@@ -1,5 +1,13 @@
 import type { InvoiceNote, SalesInvoice } from '../foundation/backend/schema'
-import { fromHalalas, invoiceTotals, lineVatRate, toHalalas } from '../foundation/tax/invoiceMaths'
+import {
+  fromHalalas,
+  heldVat,
+  invoiceTotals,
+  lineVatRate,
+  type PaidSale,
+  readPrice,
+  toHalalas,
+} from '../foundation/tax/invoiceMaths'
 import { num, roundCents } from '../foundation/text/numbers'
 import { creditsOf } from './invoiceNote/invoiceNotes'
 import type { InvoiceNoteDraft } from './posting'
@@ -8,7 +16,10 @@ import type { InvoiceNoteDraft } from './posting'
 export type CreditedDocument = Pick<
   SalesInvoice,
   'id' | 'number' | 'date' | 'items' | 'discount_type' | 'discount_value' | 'subtotal' | 'vat_total' | 'total'
->
+> &
+  PaidSale
+
+type Discounted = Omit<CreditedDocument, 'number' | 'date'>
 
 /** Sums of typed quantities, without the crumbs that 0.3 less 0.1 leaves. */
 const quantity = (value: number): number => Number(Math.max(0, value).toFixed(6))
@@ -42,6 +53,12 @@ export function loweredLines(
   })
 }
 
+/** What lines bear of what was paid for a sale whose prices held VAT; undefined for other invoices. */
+const shareOfPaid = (invoice: Discounted, lines: SalesInvoice['items']): number | undefined =>
+  heldVat(invoice)
+    ? fromHalalas(Math.round((readPrice(lines) * toHalalas(invoice.total)) / (readPrice(invoice.items) || 1)))
+    : undefined
+
 type CreditedAmounts = Pick<
   InvoiceNoteDraft,
   'items' | 'discount_type' | 'discount_value' | 'subtotal' | 'vat' | 'total'
@@ -53,7 +70,7 @@ type CreditedAmounts = Pick<
  * several notes come to the invoice's own total and no untaxed line bears the halalas that the others were off.
  */
 export function creditedAmounts(
-  invoice: Omit<CreditedDocument, 'number' | 'date'>,
+  invoice: Discounted,
   notes: readonly InvoiceNote[],
   items: SalesInvoice['items'],
 ): CreditedAmounts {
@@ -74,7 +91,8 @@ export function creditedAmounts(
     : fromHalalas(Math.round((toHalalas(sold.invoiceDiscount) * toHalalas(subtotal)) / (toHalalas(sold.subtotal) || 1)))
   const discount = { discount_type: 'amount' as const, discount_value: Math.max(0, share) }
   const own = invoiceTotals(items, discount.discount_type, discount.discount_value)
-  const vat = others.vat ? Math.min(own.vat, left.vat) : left.vat
+  const paid = shareOfPaid(invoice, items) ?? own.total
+  const vat = others.vat ? Math.min(roundCents(paid - own.afterDiscount), left.vat) : left.vat
   return {
     items,
     ...discount,
@@ -84,17 +102,16 @@ export function creditedAmounts(
   }
 }
 
-type Discounted = Omit<CreditedDocument, 'number' | 'date'>
-
 /** What each line still comes to, VAT included, by line id. */
 export function amountsLeft(invoice: Discounted, notes: readonly InvoiceNote[]): Map<string, number> {
   const { subtotal, afterDiscount } = invoiceTotals(invoice.items, invoice.discount_type, invoice.discount_value)
   const left = returnableQuantities(invoice, notes)
   return new Map(
-    loweredLines(invoice, notes).map(line => [
-      line.id,
-      roundCents((invoiceTotals([{ ...line, qty: left.get(line.id) }]).total * afterDiscount) / (subtotal || 1)),
-    ]),
+    loweredLines(invoice, notes).map(line => {
+      const lines = [{ ...line, qty: left.get(line.id) ?? 0 }]
+      const worth = (invoiceTotals(lines).total * afterDiscount) / (subtotal || 1)
+      return [line.id, shareOfPaid(invoice, lines) ?? roundCents(worth)]
+    }),
   )
 }
 

@@ -416,6 +416,13 @@ begin
   where qty > 0;
 end $$;
 
+-- What lines bear of what was paid for a sale whose prices held VAT, as at a till and in online stores; null for other
+-- invoices. Whoever types "POS 17" into an invoice means a card terminal. Pages have it as heldVat.
+create function app.share_of_paid(invoice public.invoices, p_lines jsonb) returns numeric
+language sql immutable
+return case when invoice.payment_ref like 'POS % | %' or invoice.payment_method = 'online'
+  then round(app.read_price(p_lines) * invoice.total / nullif(app.read_price(invoice.items), 0), 2) end;
+
 -- A credit note with what it gives back for its lines, which are the invoice's with other quantities: each bears its
 -- share of the invoice's discount. The note that takes back the last goods gives all that is left, and before it the one
 -- with the last taxed goods all VAT, so that several notes come to the invoice's own total and no untaxed line bears the
@@ -480,6 +487,7 @@ begin
   note.discount_value := greatest(0, share);
   select vat_total, total - vat_total into note.vat_total, net
   from app.document_totals(note.items, 'amount', note.discount_value::float8);
+  note.vat_total := coalesce(app.share_of_paid(invoice, note.items) - net, note.vat_total);
   if note.vat_total > invoice.vat_total - earlier.vat
     or (select vat_total = 0 from app.document_totals(goods.others, null, 0))
   then
@@ -572,12 +580,12 @@ begin
   from rows from (jsonb_to_recordset(p_sent) as (id text, amount text)) with ordinality as sent (id, amount, place)
   join app.lines_left(app.lowered_lines(invoice, p_debit_note), invoice.tenant_id, invoice.id, p_debit_note) as sold
     on line ->> 'id' = sent.id
-  cross join lateral app.document_totals(
-    jsonb_build_array(line || jsonb_build_object('qty', qty)), null, 0) as worth
+  cross join lateral (select jsonb_build_array(line || jsonb_build_object('qty', qty)) as goods) as outside
+  cross join lateral app.document_totals(goods, null, 0) as worth
   cross join lateral (select (vat_groups -> 0 ->> 'rate')::numeric as rate) as taxed
   cross join lateral (select round(app.figure(amount) * 100 / (100 + rate), 2) as net) as it
   where app.figure(amount) > 0 and app.figure(amount) = round(app.figure(amount), 2)
-    and app.figure(amount) <= worth.total * kept + 0.01;
+    and app.figure(amount) <= coalesce(app.share_of_paid(invoice, goods), worth.total * kept) + 0.01;
   if jsonb_array_length(lines) is distinct from jsonb_array_length(p_sent) then
     raise exception 'credit_exceeds_invoice: المبلغ أو الكمية أكبر مما بقي من الفاتورة %', invoice.number;
   end if;
@@ -633,7 +641,7 @@ begin
     where id = note.debit_note_id and tenant_id = invoice.tenant_id and invoice_id = invoice.id and type = 'debit';
     -- It stands in the place of the invoice, whose number and accounts it shares.
     invoice := case when note.type = 'credit' and charge.id is not null then jsonb_populate_record(
-      invoice, to_jsonb(charge) - '{id,number,type}'::text[] || '{"discount_total": 0}') end;
+      invoice, to_jsonb(charge) - '{id,number,type}'::text[] || '{"discount_total": 0, "payment_ref": null}') end;
   end if;
   if invoice.id is null then
     perform app.refuse();
