@@ -165,16 +165,15 @@ interface LinedDocument extends Pick<PurchaseBill, 'date' | 'created_at' | Curre
 
 /** The lines of a document as they count in its totals, in riyals. */
 function linesOf<Document extends LinedDocument>(document: Document) {
-  const { items, discount_type, discount_value } = document
   const { currency_code, functional_currency_code, exchange_rate, exchange_rate_date } = document
   const inRiyals = (total: unknown) =>
     functionalAmountOf({ total, currency_code, functional_currency_code, exchange_rate, exchange_rate_date })
 
-  const priced = (Array.isArray(items) ? items : []).map(line => ({
+  const priced = (Array.isArray(document.items) ? document.items : []).map(line => ({
     ...line,
     unit_price: line.unit_price ?? line.cost_price ?? line.price ?? line.est_price,
   }))
-  return invoiceLines({ items: priced, discount_type, discount_value }).map(line => ({
+  return invoiceLines({ ...document, items: priced }).map(line => ({
     document,
     item_code: line.item_code,
     description: line.description ?? line.item_name ?? line.name,

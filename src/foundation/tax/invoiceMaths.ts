@@ -292,5 +292,4 @@ export function storedTotals<Line extends PricedLine>(document: PricedDocument<L
 
 export const invoiceLines = <Line extends PricedLine>(
   document: PricedDocument<Line> | null | undefined,
-): ComputedLine<Line>[] =>
-  computeInvoiceTotals(document?.items, document?.discount_type, document?.discount_value).lines
+): ComputedLine<Line>[] => storedTotals(document ?? {}).lines
