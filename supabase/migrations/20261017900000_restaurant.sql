@@ -183,10 +183,10 @@ begin
   elsif bill.lines @> '[null]' then
     raise exception 'dish_gone';
   end if;
-  select round(sum(qty * price), 2) into bill.subtotal
+  select round(sum(qty * price), 2), app.read_price(jsonb_agg(jsonb_build_object('qty', qty, 'unit_price', price)))
+  into bill.subtotal, bill.total
   from jsonb_to_recordset(bill.lines) as line (qty numeric, price numeric);
-  bill.vat := app.vat_on(bill.subtotal);
-  bill.total := bill.subtotal + bill.vat;
+  bill.vat := bill.total - bill.subtotal;
 
   if bill.id is null then
     bill.id := order_id;

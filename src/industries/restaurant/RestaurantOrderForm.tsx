@@ -6,13 +6,14 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { iconBtnCls, inputCls } from '../../foundation/kit/theme'
 import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import { priceWithVat } from '../../foundation/tax/invoiceMaths'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, coded } from '../../foundation/text/ltr'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import { uid } from '../../foundation/text/uid'
-import { changedDishes, dishTotals, restaurantOrderTotals, setOrderLineQty } from './orderLines'
+import { changedDishes, dishTotal, restaurantOrderTotals, setOrderLineQty } from './orderLines'
 import { RestaurantTotals } from './RestaurantTotals'
 import type { SentRestaurantOrder } from './restaurantSteps'
 import { RESTAURANT_ORDER_KINDS, restaurantText } from './texts'
@@ -139,7 +140,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
               >
                 <bdi className="text-slate-900 text-sm leading-5">{dish.name}</bdi>
                 <span dir="ltr" className="justify-self-start text-slate-600 text-xs">
-                  {formatAmount(restaurantOrderTotals(setOrderLineQty([], dish, 1)).total)}
+                  {formatAmount(priceWithVat(dish.price))}
                 </span>
               </button>
             ))}
@@ -152,7 +153,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
             <section data-testid="ro-lines" className="mb-3">
               <h3 className="mb-1.5 font-medium text-slate-600 text-sm">{text('lines')}</h3>
               <ul className="divide-y divide-slate-100">
-                {lines.map((line, at) => {
+                {lines.map(line => {
                   const dish = { ...line, id: line.menu_id }
                   const step = (key: 'less_of' | 'more_of', more: number, Icon: typeof Plus) => (
                     <button
@@ -171,7 +172,7 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
                       <span className="min-w-6 text-center">{formatInt(line.qty)}</span>
                       {step('more_of', 1, Plus)}
                       <span dir="ltr" className="w-20 text-end">
-                        {formatAmount(dishTotals(lines)[at])}
+                        {formatAmount(dishTotal(line))}
                       </span>
                     </li>
                   )

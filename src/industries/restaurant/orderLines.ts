@@ -1,6 +1,5 @@
 import type { RestMenuItem, RestOrder } from '../../foundation/backend/schema'
-import { VAT_FRACTION } from '../../foundation/tax/vatRate'
-import { num } from '../../foundation/text/numbers'
+import { fromHalalas, readPrice } from '../../foundation/tax/invoiceMaths'
 import { rounded } from '../frame/materials'
 import type { OrderedDish } from './jsonColumns'
 
@@ -16,21 +15,23 @@ export function setOrderLineQty(
   return before ? lines.map(other => (other === before ? line : other)) : [...lines, line]
 }
 
-/** What an order comes to, as the server works it out again. VAT is taken once. */
+const priced = ({ qty, price }: OrderedDish) => ({ qty, unit_price: price })
+
+/**
+ * What an order comes to, as the server works it out again. Guests pay the prices that they read, and VAT is what the net
+ * leaves.
+ */
 export function restaurantOrderTotals(lines: readonly OrderedDish[]): Pick<RestOrder, 'subtotal' | 'vat' | 'total'> {
   const subtotal = rounded(
     lines.reduce((sum, { qty, price }) => sum + qty * price, 0),
     2,
   )
-  const vat = rounded(subtotal * VAT_FRACTION, 2)
-  return { subtotal, vat, total: rounded(subtotal + vat, 2) }
+  const total = fromHalalas(readPrice(lines.map(priced)))
+  return { subtotal, vat: rounded(total - subtotal, 2), total }
 }
 
-/** What guests pay for each dish. Together that is the order's total, which is rounded once. */
-export function dishTotals(lines: readonly OrderedDish[]): number[] {
-  const upTo = (place: number) => num(restaurantOrderTotals(lines.slice(0, place)).total)
-  return lines.map((_, at) => rounded(upTo(at + 1) - upTo(at), 2))
-}
+/** What guests pay for a dish of an order. */
+export const dishTotal = (line: OrderedDish): number => fromHalalas(readPrice([priced(line)]))
 
 /** The dishes that were added since, and below 0 those that were taken off: colleagues add to the order as well. */
 export function changedDishes(before: readonly OrderedDish[], after: readonly OrderedDish[]) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RestMenuItem } from '../../foundation/backend/schema'
 import { foodCostPct, recipeCost, validateMenuItem } from './menu'
-import { changedDishes, dishTotals, restaurantOrderTotals, setOrderLineQty } from './orderLines'
+import { changedDishes, dishTotal, restaurantOrderTotals, setOrderLineQty } from './orderLines'
 
 const tea = { id: 'tea', name: 'Tea', price: 5 }
 const cola = { id: 'cola', name: 'Cola', price: 0.7 }
@@ -22,10 +22,13 @@ test('a dish keeps the price it was ordered at, until it is taken off', () => {
   expect(changedDishes(two, two)).toEqual([])
 })
 
-test('VAT is taken once on the sum', () => {
-  const lines = ['a', 'b', 'c'].map(menu_id => ({ menu_id, name: menu_id, price: 0.7, qty: 1 }))
-  expect(restaurantOrderTotals(lines)).toEqual({ subtotal: 2.1, vat: 0.32, total: 2.42 })
-  expect(dishTotals(lines)).toEqual([0.81, 0.8, 0.81])
+test.each([
+  ['ten at 1.00', 0.8696, 10, { subtotal: 8.7, vat: 1.3, total: 10 }],
+  ['two at 15.00, typed with two decimals', 13.04, 2, { subtotal: 26.08, vat: 3.92, total: 30 }],
+])('guests pay the price that they read: %s', (_, price, qty, totals) => {
+  const line = { menu_id: 'a', name: 'Bread', price, qty }
+  expect(restaurantOrderTotals([line])).toEqual(totals)
+  expect(dishTotal(line)).toBe(totals.total)
 })
 
 test('a serving costs what its ingredients do, and nothing is divided by a price of 0', () => {

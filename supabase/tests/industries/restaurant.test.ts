@@ -49,7 +49,7 @@ const item = (code: string) => call<InventoryItem>(owner, '(select item from inv
 
 test('paying an order takes what its recipes need, each ingredient once', async () => {
   const order = await open({ [dish.burger]: 2, [dish.fries]: 3 })
-  expect(order).toMatchObject({ number: 'RO-00000001', subtotal: 88.5, vat: 13.28, total: 101.78, status: 'open' })
+  expect(order).toMatchObject({ number: 'RO-00000001', subtotal: 88.5, vat: 13.29, total: 101.79, status: 'open' })
   const { order: paid, short } = await pay(order)
   expect(short).toEqual([])
   expect(paid).toMatchObject({ status: 'paid', payment_method: 'cash', food_cost: 9.38 })
@@ -123,11 +123,11 @@ test('two waiters who add to one order both have their dishes served', async () 
   expect((await pay(asked)).order.status).toBe('paid')
 })
 
-test('VAT is taken once, and what makes no order is refused', async () => {
+test('guests pay the prices that they read, and what makes no order is refused', async () => {
   await owner.query("insert into rest_menu_items (name, price) values ('Water', 0.7), ('Bread', 0.7)")
   const others = await owner.query<{ id: string }>("select id from rest_menu_items where name in ('Water', 'Bread')")
   const quantities = Object.fromEntries([dish.cola, ...others.map(({ id }) => id)].map(id => [id, 1]))
-  expect(await open(quantities)).toMatchObject({ subtotal: 2.1, vat: 0.32, total: 2.42 })
+  expect(await open(quantities)).toMatchObject({ subtotal: 2.1, vat: 0.33, total: 2.43 })
   expect(await open({ [dish.tea]: 1 }, { kind: 'takeaway' })).toMatchObject({ table_code: null })
 
   await expect(open({ [dish.tea]: 1 }, { table_code: ' ' })).rejects.toThrow('table_required')
