@@ -20,13 +20,15 @@ const bearer = (token: string) => `Bearer ${token}`
 
 /** Whoever finds the session refused meanwhile waits for the same. */
 let renewing: Promise<void> | undefined
-/** What came of the last renewal. When it is refused as well, the session isn't at fault. */
+/** What came of the last renewal, and when. If that is refused within a minute, the session isn't at fault. */
 let renewed: string | undefined
+let renewedAt = 0
 
 /** Renews the session, or forgets it on this device when the service doesn't know it any more. */
 async function renewSession(): Promise<void> {
   const { data, error } = await supabase.auth.refreshSession()
   renewed = data.session?.access_token
+  renewedAt = performance.now()
   if (error && !isAuthRetryableFetchError(error) && error.status !== 429)
     await supabase.auth.signOut({ scope: 'local' })
 }
@@ -34,7 +36,7 @@ async function renewSession(): Promise<void> {
 /** The token to use instead of one that was refused. */
 async function tokenAfter(refused: string | null): Promise<string | undefined> {
   const current = async () => (await supabase.auth.getSession()).data.session?.access_token
-  if (renewed && refused === bearer(renewed)) return
+  if (renewed && refused === bearer(renewed) && performance.now() - renewedAt < 60_000) return
   const token = await current()
   if (!token || refused !== bearer(token)) return token
   renewing ??= renewSession().finally(() => {
