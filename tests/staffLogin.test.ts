@@ -71,3 +71,36 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   await staff.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
   await staff.getByTestId('disabled-logout').waitFor()
 })
+
+test('at a shared screen a form outlives the right to its screen, but nobody stays who may not sign in', async () => {
+  const { email, client } = await app.user('shop')
+  const sara = { name: 'Sara', login_pin: '4821', permissions: { ver: 2, views: ['crm'] } }
+  const { data } = await client.from('employees').insert(sara).select('id').single().throwOnError()
+  const page = await app.open()
+  await app.signIn(page, email)
+  await page.getByTestId('gate-employee').selectOption('Sara')
+  await page.getByTestId('gate-pin').fill('4821')
+  await page.getByTestId('gate-submit').click()
+  await openView(page, 'navgrp_crm', 'crm')
+  await press(page, 'crm-new')
+  const name = page.getByRole('dialog').getByRole('textbox').first()
+  await name.fill('Noor')
+
+  async function change(changes: object) {
+    await client.from('employees').update(changes).eq('id', data.id).throwOnError()
+    const told = page.waitForResponse(/rest\/v1\/(employees\?|rpc\/table_changes)/)
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await (await told).finished()
+  }
+  await change({ permissions: { ver: 2, views: ['expenses'] } })
+  // The rest of the page follows once nothing would be lost.
+  await page.waitForTimeout(1500)
+  expect(await name.inputValue()).toBe('Noor')
+  page.once('dialog', question => question.accept())
+  await page.keyboard.press('Escape')
+  await page.getByText('“Customers (CRM)” is no longer among your permissions.').waitFor()
+  expect(await page.getByTestId('sidebar-section-navgrp_crm').count()).toBe(0)
+
+  await change({ has_login: false })
+  await page.getByTestId('gate-admin-btn').waitFor()
+})

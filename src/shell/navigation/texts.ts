@@ -12,6 +12,7 @@ export const navigationText = moduleTexts({
   expand: ['اضغط للفتح', 'Click to expand'],
   quick_links: ['روابط سريعة', 'Quick links'],
   locked: ['هذه الخدمة غير متاحة ضمن صلاحياتك.', 'This service is not included in your permissions.'],
+  withdrawn: ['لم تعد «{name}» ضمن صلاحياتك.', '“{name}” is no longer among your permissions.'],
   company: ['الشركة', 'Company'],
   choose_company: ['اختر الشركة…', 'Select company…'],
 })

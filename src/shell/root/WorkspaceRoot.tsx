@@ -10,11 +10,13 @@ import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
 import { ScreenBoundary } from '../../foundation/kit/screens/ScreenBoundary'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { HOME_TEXTS } from '../../foundation/text/dictionaries/home'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { addTexts } from '../../foundation/text/frameDictionary'
 import { useLanguage } from '../../foundation/text/language'
 import { OWNER_NAME } from '../../foundation/text/names'
@@ -25,9 +27,11 @@ import { payoutQuestion } from '../../requests/payout'
 import { TeamMount } from '../../requests/TeamMount'
 import { useFirstRequestTypes } from '../../requests/useFirstRequestTypes'
 import { useHomeFigures } from '../hub/useHomeFigures'
+import { navigationText } from '../navigation/texts'
 import { AppFrame } from './AppFrame'
 import { CompanyContextProvider } from './CompanyContextProvider'
 import { useBackProtocol } from './useBackProtocol'
+import { useKeptRights } from './useKeptRights'
 import { useNavigation } from './useNavigation'
 import { useRequestEvents } from './useRequestEvents'
 
@@ -53,7 +57,12 @@ interface WorkspaceRootProps {
  */
 export function WorkspaceRoot(props: WorkspaceRootProps) {
   const [asked, setAsked] = useState(false)
-  return asked ? <WorkspaceFrame {...props} /> : <HomeAhead isAdmin={props.isAdmin} onAsked={() => setAsked(true)} />
+  const rights = useKeptRights(props)
+  return asked ? (
+    <WorkspaceFrame {...props} {...rights} />
+  ) : (
+    <HomeAhead isAdmin={props.isAdmin} onAsked={() => setAsked(true)} />
+  )
 }
 
 function HomeAhead({ isAdmin, onAsked }: { isAdmin: boolean; onAsked: () => void }) {
@@ -67,7 +76,7 @@ function HomeAhead({ isAdmin, onAsked }: { isAdmin: boolean; onAsked: () => void
 
 /** The rights and the ways around, handed to the frame and the screens. */
 function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, canLock, signOut }: WorkspaceRootProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const { user } = session
   const scoped = useStore(tenantContext, context => context.scoped === true)
   const access = useResolveUserAccess({ isOwner: isPlatformOwner, isAdmin, staff: acting })
@@ -110,8 +119,10 @@ function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, canLo
 
   // A view whose right was withdrawn gives way to one that is left.
   useEffect(() => {
-    if (!mayShow(view, access.views)) forceView((access.views[0] as ViewKey | undefined) ?? 'hub')
-  }, [access.views, view, forceView])
+    if (mayShow(view, access.views)) return
+    forceView((access.views[0] as ViewKey | undefined) ?? 'hub')
+    showToast(fillTemplate(navigationText(lang, 'withdrawn'), { name: t(`nav_${view}`) }), 'info')
+  }, [access.views, view, forceView, t, lang])
 
   const workspace = useMemo(
     (): Workspace => ({

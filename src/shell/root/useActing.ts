@@ -30,7 +30,10 @@ export function useActing(user: User | null, staffLogin: StaffLogin, employees: 
       const known = employees.find(employee => employee.id === staffId)
       return { ...(known ?? { id: staffId ?? userId, name: email ?? '', active: true }), permissions }
     }
-    return employees.find(employee => employee.id === employeeId && employee.active !== false) ?? null
+    return (
+      employees.find(({ id, active, has_login }) => id === employeeId && active !== false && has_login !== false) ??
+      null
+    )
   }, [userId, email, staffLogin, employees, employeeId])
 
   const choose = useCallback(

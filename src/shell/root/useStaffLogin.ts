@@ -1,9 +1,8 @@
 import { useCallback, useEffect, useState } from 'react'
-import { roleAccess, type StaffPermissions } from '../../foundation/access/permissions'
+import type { StaffPermissions } from '../../foundation/access/permissions'
 import { supabase } from '../../foundation/backend/client'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
-import { hasUnsaved } from '../../foundation/forms/unsavedGuard'
 
 export interface StaffLogin {
   loading: boolean
@@ -71,25 +70,15 @@ export function useStaffLogin(userId: string | null): { login: StaffLogin; askAg
     const answer = userId ? await readLogin(userId) : null
     if (!answer?.login.isStaff) return
     const { login } = answer
-    setKnown(last => {
-      // All of the workspace is drawn from it, so it stays the same object until something about it changes.
-      if (last?.userId !== userId || JSON.stringify(last.login) === JSON.stringify(login)) return last
-      // A screen that is taken away waits for what is being typed; the server refuses what it may no longer store.
-      return !login.disabled && losesViews(last.login, login) && hasUnsaved() ? last : { userId, login }
-    })
+    // All of the workspace is drawn from it, so it stays the same object until something about it changes.
+    setKnown(last =>
+      last?.userId !== userId || JSON.stringify(last.login) === JSON.stringify(login) ? last : { userId, login },
+    )
   }, [userId])
   useAskedAgain(isStaff ? follow : null, FOLLOWED_EVERY_MS)
 
   if (!userId) return { login: STAFF_LOGIN_DEFAULTS, askAgain }
   return { login: known?.userId === userId ? known.login : { ...STAFF_LOGIN_DEFAULTS, loading: true }, askAgain }
-}
-
-const viewsOf = ({ isAdmin, permissions }: StaffLogin) =>
-  roleAccess({ isOwner: false, isAdmin, staff: { permissions } }).views
-
-function losesViews(before: StaffLogin, now: StaffLogin): boolean {
-  const left = viewsOf(now)
-  return viewsOf(before).some(view => !left.includes(view))
 }
 
 /** Null without an answer. */
