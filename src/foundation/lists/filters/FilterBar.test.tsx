@@ -67,6 +67,16 @@ test('a party is found by the account: under each name that it had, and apart fr
   expect(screen.getByRole('status').textContent).toBe('4')
 })
 
+test('a whole number is found whatever the period', () => {
+  render(<Invoices rows={[{ number: 'INV-000012', date: '2020-03-01' } as { number: string }]} />)
+  const shown = (q: string) => {
+    fireEvent.change(screen.getByTestId('inv-q'), { target: { value: q } })
+    return screen.getByRole('status').textContent
+  }
+  fireEvent.click(screen.getByTestId('inv-period-year'))
+  expect(['INV-00001', 'inv-٠٠٠٠١٢ ', ''].map(shown)).toEqual(['', 'INV-000012', ''])
+})
+
 test('the week begins on the day that was chosen on the device', () => {
   const week = () => periodRange('week', { today: '2026-12-19' }).from
   setWeekStart('sun')

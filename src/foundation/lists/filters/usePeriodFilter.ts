@@ -32,6 +32,9 @@ export interface FilterBarState extends DateRange {
   setQ: (query: string) => void
 }
 
+/** One of our numbers, whole: "INV-000123", "SO-2026-000123". */
+const WHOLE_NUMBER = /^[a-z-]+(\d{4}-\d{4,}|\d{6,})$/
+
 export interface PeriodFilterState<Row> {
   filtered: Row[]
   range: DateRange
@@ -54,7 +57,9 @@ export function usePeriodFilter<Row extends object>(rows: Row[], options: Period
   // The boxes follow every keystroke at once, a long list as soon as there is time.
   const searched = useDeferredValue(q)
 
-  const range = useMemo(() => periodRange(period, { from, to }), [period, from, to])
+  // Whoever types a whole number means that document, of whichever year.
+  const asked = WHOLE_NUMBER.test(plain(q.trim())) ? 'all' : period
+  const range = useMemo(() => periodRange(asked, { from, to }), [asked, from, to])
 
   const parties = useMemo(
     () => [...partiesOf(rows, partyKey).values()].filter(({ name }) => name).sort((a, b) => codeOrder(a.name, b.name)),

@@ -229,6 +229,11 @@ test('an empty table says so, below its opening balance', () => {
   expect(shown()).toEqual(['Opening 7.00', 'Nothing sold'])
 })
 
+test('an empty table names the period that was looked through', () => {
+  render(table({ rows: [], period: { from: '2026-01-01', to: '2026-12-31' }, empty: 'Nothing sold' }))
+  expect(shown().join()).toContain('Period: \u20662026-01-01 – 2026-12-31')
+})
+
 test('a condition that leaves nothing is no empty list', () => {
   render(table({ empty: 'No sales yet' }))
   click('s-options')

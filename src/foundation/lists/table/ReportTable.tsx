@@ -6,6 +6,7 @@ import { cardCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../kit/t
 import { pageBlocks } from '../../paper/reportPages'
 import type { BalanceRow, ReportSection, ReportSpec } from '../../paper/reportSpec'
 import { type Bilingual, useLanguage } from '../../text/language'
+import { ltr } from '../../text/ltr'
 import { pickLang } from '../../text/pickLang'
 import { Pager } from '../pages/Pager'
 import { ReportButtons } from '../report/ReportButtons'
@@ -79,6 +80,9 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { text = pickLang(props.empty, lang) } = props.first || {}
   const hidden = rows.length > 0 && matching.length === 0
   const empty = (!hidden && text) || reportText(lang, hidden || props.first === false ? 'no_match' : 'no_records')
+  // On a phone the period isn't in view.
+  const { from, to } = props.period ?? {}
+  const period = from || to ? `${reportText(lang, 'period')}: ${ltr(`${from || '…'} – ${to || '…'}`)}` : undefined
   const groupTitle = (label: string) => `${pickLang(groupColumn?.label, lang)}: ${label}`
 
   function report(): ReportSpec {
@@ -273,7 +277,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                       {partial || empty === t('ss_loading') ? (
                         <Outline lines={partial && count > 0 ? 2 : undefined} />
                       ) : (
-                        <EmptyState {...props.first} text={empty} />
+                        <EmptyState {...(props.first || { hint: period })} text={empty} />
                       )}
                     </div>
                   </td>
