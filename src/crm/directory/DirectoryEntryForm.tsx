@@ -3,6 +3,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { inputCls } from '../../foundation/kit/theme'
 import { isDuplicateCode, nextCode } from '../../foundation/reference/recordCodes'
+import { buyerVatHint } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { DIRECTORY_KINDS, type DirectoryEntry, type DirectoryKind } from './directoryKinds'
 
@@ -21,7 +22,7 @@ const EMPTY = { name: '', phone: '', email: '', tax_number: '', cr_number: '', n
 
 /** A new customer or supplier. */
 export function DirectoryEntryForm({ kind, entries, unread, onSave }: DirectoryEntryFormProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [values, setValues] = useState(EMPTY)
   const [typedCode, setTypedCode] = useState<string>()
 
@@ -53,7 +54,7 @@ export function DirectoryEntryForm({ kind, entries, unread, onSave }: DirectoryE
         <FieldLabel label={t('email')}>
           <input {...bind('email')} type="email" dir="ltr" />
         </FieldLabel>
-        <FieldLabel label={t('tax_number')}>
+        <FieldLabel label={t('tax_number')} hint={kind === 'customers' && buyerVatHint(values.tax_number, lang)}>
           <input {...bind('tax_number')} inputMode="numeric" dir="ltr" />
         </FieldLabel>
         <FieldLabel label={t('cr_number')}>

@@ -14,7 +14,8 @@ import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { prepareSearch, searchCustomers } from '../../foundation/records/customerMatching'
 import { whatsAppLink } from '../../foundation/reference/phoneNumbers'
 import { isDuplicateCode } from '../../foundation/reference/recordCodes'
-import { type Translate, useLanguage } from '../../foundation/text/language'
+import { buyerVatHint } from '../../foundation/tax/taxDataIssues'
+import { type LanguageContextValue, type Translate, useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
 import { DirectoryEntryForm, type NewEntry } from './DirectoryEntryForm'
 import { DIRECTORY_KINDS, type DirectoryEntry, type DirectoryKind } from './directoryKinds'
@@ -44,7 +45,7 @@ interface DirectoryListProps {
 /** All customers, or all suppliers: to find one, reach it and keep its details. */
 export function DirectoryList(props: DirectoryListProps) {
   const { kind, entries, early = NO_ENTRIES, loading, onRetry, adding, onAdding, isLimited = never } = props
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const [viewed, setViewed] = useState<DirectoryEntry>()
 
@@ -123,7 +124,7 @@ export function DirectoryList(props: DirectoryListProps) {
         onClose={() => setViewed(undefined)}
         title={viewed?.name ?? ''}
         record={viewed}
-        fields={entryFields(t, kind, entries, viewed, Boolean(viewed && isLimited(viewed)))}
+        fields={entryFields({ t, lang }, kind, entries, viewed, Boolean(viewed && isLimited(viewed)))}
         onSave={saveViewed}
         waits={unread}
       />
@@ -160,7 +161,7 @@ type Lifetime = Procedures['customer_lifetime_figures']['Returns']
 type ShownEntry = DirectoryEntry & Partial<Lifetime>
 
 function entryFields(
-  t: Translate,
+  { t, lang }: Pick<LanguageContextValue, 't' | 'lang'>,
   kind: DirectoryKind,
   entries: DirectoryEntry[],
   viewed: DirectoryEntry | undefined,
@@ -186,7 +187,11 @@ function entryFields(
     },
     { key: 'phone', label: t('phone'), type: 'tel' },
     { key: 'email', label: t('email'), type: 'email' },
-    { key: 'tax_number', label: t('tax_number') },
+    {
+      key: 'tax_number',
+      label: t('tax_number'),
+      hint: kind === 'customers' ? typed => buyerVatHint(typed, lang) : undefined,
+    },
     { key: 'cr_number', label: t('cr_number') },
     { key: 'national_address', label: t('national_address'), full: true },
   ]

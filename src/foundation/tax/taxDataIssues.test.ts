@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buyerDataIssues, invoiceKind, issueMessage, sellerDataIssues } from './taxDataIssues'
+import { buyerDataIssues, buyerVatHint, invoiceKind, issueMessage, sellerDataIssues } from './taxDataIssues'
 
 const company = { company_name: 'نور', tax_number: ' 300000000000003 ', address: '1234 شارع العليا، الرياض' }
 
@@ -16,6 +16,15 @@ test.each([
   [{ customer_tax_number: '123', customer_name: 'a' }, 'standard', ['buyer_vat_format']],
 ])('an invoice with %j is %s and lacks %j', (invoice, kind, issues) => {
   expect([invoiceKind(invoice), buyerDataIssues(invoice)]).toEqual([kind, issues])
+})
+
+test.each([
+  ['', false],
+  [' 311111-111111113', false],
+  ['31111111111111', true],
+  ['GB123456789', true],
+])('of a customer with the tax number "%s" the register says whether invoices refuse it', (typed, refused) => {
+  expect(buyerVatHint(typed, 'en') !== '').toBe(refused)
 })
 
 test('an issue is told in the language of the document', () => {

@@ -64,6 +64,15 @@ export function buyerDataIssues(invoice?: BuyerData | null): BuyerIssue[] {
   return issues
 }
 
+const ABROAD: Record<Lang, string> = {
+  ar: 'اتركه فارغًا لعميل خارج المملكة',
+  en: 'Leave it empty for a customer abroad',
+}
+
+/** What to do with a buyer's VAT number that no invoice takes. */
+export const buyerVatHint = (typed: string, lang: Lang): string =>
+  !typed.trim() || isSaudiVatForm(vatDigits(typed)) ? '' : `${issueMessage('buyer_vat_format', lang)}. ${ABROAD[lang]}.`
+
 const isIssue = (key: string): key is SellerIssue | BuyerIssue => Object.hasOwn(SELLER_ISSUE_TEXTS, key)
 
 export const issueMessage = (key: string, lang = 'ar'): string =>

@@ -4,7 +4,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { ColleagueInput } from '../../foundation/records/ColleagueInput'
 import { PartyNameInput } from '../../foundation/records/PartyNameInput'
 import { IssueDateField } from '../../foundation/tax/IssueDateField'
-import { invoiceKind, issueMessage, SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
+import { buyerVatHint, invoiceKind, SAUDI_VAT_NUMBER, vatDigits } from '../../foundation/tax/taxDataIssues'
 import { useLanguage } from '../../foundation/text/language'
 import { salesText } from '../texts'
 import type { InvoiceDraft } from './draft'
@@ -78,7 +78,7 @@ export function BuyerFields(props: BuyerFieldsProps) {
             dir="ltr"
             inputMode="numeric"
             pattern={SAUDI_VAT_NUMBER.source}
-            title={issueMessage('buyer_vat_format', lang)}
+            title={buyerVatHint(invoice.customer_tax_number, lang)}
             value={invoice.customer_tax_number}
             onChange={({ target }) => change({ customer_tax_number: vatDigits(target.value) })}
             className={`${inputCls} invalid:text-rose-700`}
