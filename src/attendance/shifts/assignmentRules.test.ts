@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { assignmentFault, assignmentOf, companyDefault, rotationFault } from './assignmentRules'
+import { assignmentFault, assignmentOf, companyDefault, rotationFault, siteFault } from './assignmentRules'
 
 const from = { from_date: '2026-10-10' }
 
@@ -12,6 +12,18 @@ test.each([
   ['an end before the start', { shift_id: 'day', to_date: '2026-10-09' }, 'End is before start'],
 ])('an assignment with %s', (_, values, fault) => {
   expect(assignmentFault({ ...from, ...values })?.en).toBe(fault)
+})
+
+test.each([
+  ['site with people', { scope: 'site', site: 'mall' }, false],
+  ['site for everybody, who belongs to none', { scope: 'site', site: 'gate' }, true],
+  ['branch', { scope: 'branch', branch: 'riyadh' }, false],
+])('a shift of a %s', (_, values, refused) => {
+  const sites = [
+    { id: 'mall', employee_ids: ['sara'] },
+    { id: 'gate', employee_ids: null },
+  ]
+  expect(siteFault(values, sites) !== null).toBe(refused)
 })
 
 test.each([
