@@ -3,6 +3,7 @@ import type { Employee } from '../../foundation/backend/schema'
 import { CheckField } from '../../foundation/forms/CheckField'
 import { ScrollArea } from '../../foundation/kit/screens/ScrollArea'
 import { SearchBox } from '../../foundation/lists/filters/SearchBox'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { textSearch } from '../../foundation/text/textSearch'
@@ -29,7 +30,7 @@ export function EmployeesOfZone({ employees, chosen, onChange }: EmployeesOfZone
     return [...present.filter(({ id }) => first.has(id)), ...present.filter(({ id }) => !first.has(id))]
   }, [employees, first])
   const search = useMemo(
-    () => textSearch(offered.map(({ name, department }) => `${name} ${department ?? ''}`)),
+    () => textSearch(offered.map(person => `${calledAmong(offered, person)} ${person.department ?? ''}`)),
     [offered],
   )
   const found = search(sought, offered.length)
@@ -49,14 +50,14 @@ export function EmployeesOfZone({ employees, chosen, onChange }: EmployeesOfZone
       )}
       <ScrollArea className="mt-1.5 max-h-44 rounded-lg border border-slate-200 px-3">
         {found.slice(0, SHOWN).map(place => {
-          const { id, name, department } = offered[place]
+          const { id, department } = offered[place]
           return (
             <CheckField
               key={id}
               testId={`zone-emp-${id}`}
               label={
                 <>
-                  <bdi>{name}</bdi> <bdi className="text-slate-500">{department}</bdi>
+                  <bdi>{calledAmong(offered, offered[place])}</bdi> <bdi className="text-slate-500">{department}</bdi>
                 </>
               }
               checked={chosen.includes(id)}

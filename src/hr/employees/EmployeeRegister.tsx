@@ -10,6 +10,7 @@ import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { ListPage } from '../../foundation/lists/ListPage'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { phoneDigits } from '../../foundation/reference/phoneNumbers'
 import { type Translate, useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
@@ -48,7 +49,7 @@ export function EmployeeRegister(props: EmployeeRegisterProps) {
     () => (sought.trim() ? search(sought, employees.length).map(place => employees[place]) : employees),
     [search, sought, employees],
   )
-  const columns = useMemo(() => employeeColumns(t), [t])
+  const columns = useMemo(() => employeeColumns(t, employees), [t, employees])
   const none = employees.length === 0
 
   const add = (testId: string, look: string) => (
@@ -109,15 +110,15 @@ function soughtText({ name, employee_code, iqama_number, job_title, department, 
   return [name, employee_code, iqama_number, job_title, department, ...written].join(' ')
 }
 
-const employeeColumns = (t: Translate): ReportColumn<Employee>[] => [
+const employeeColumns = (t: Translate, employees: Employee[]): ReportColumn<Employee>[] => [
   {
     key: 'name',
     label: t('name'),
     strong: true,
-    text: ({ name }) => name,
+    text: employee => calledAmong(employees, employee),
     render: employee => (
       <span className="text-brand">
-        <PersonName employee={employee} />
+        <PersonName employee={employee} among={employees} />
       </span>
     ),
   },

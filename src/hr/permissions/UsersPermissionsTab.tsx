@@ -10,6 +10,7 @@ import { SearchBox } from '../../foundation/lists/filters/SearchBox'
 import { ListPage } from '../../foundation/lists/ListPage'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type LanguageContextValue, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -48,7 +49,10 @@ export function UsersPermissionsTab({ employees, logins, loading, onRetry, updat
     () => (sought.trim() ? search(sought, employees.length).map(place => employees[place]) : employees),
     [search, sought, employees],
   )
-  const columns = useMemo(() => userColumns({ t, lang }, logins, updateEmployee), [t, lang, logins, updateEmployee])
+  const columns = useMemo(
+    () => userColumns({ t, lang }, employees, logins, updateEmployee),
+    [t, lang, employees, logins, updateEmployee],
+  )
   const close = () => setDialog(undefined)
   const titled = (key: 'permissions_of' | 'pin_of') =>
     fillTemplate(hrText(lang, key), { name: apart(dialog?.employee.name ?? '') })
@@ -123,6 +127,7 @@ function loginState(
 
 const userColumns = (
   { t, lang }: Pick<LanguageContextValue, 't' | 'lang'>,
+  employees: Employee[],
   logins: StaffLoginState[] | null,
   updateEmployee: UsersPermissionsTabProps['updateEmployee'],
 ): ReportColumn<Employee>[] => [
@@ -130,8 +135,8 @@ const userColumns = (
     key: 'name',
     label: t('name'),
     strong: true,
-    text: ({ name }) => name,
-    render: employee => <PersonName employee={employee} />,
+    text: employee => calledAmong(employees, employee),
+    render: employee => <PersonName employee={employee} among={employees} />,
   },
   { key: 'job_title', label: t('job_title'), card: 'plain', text: ({ job_title }) => job_title || '-' },
   {
