@@ -80,7 +80,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
   const { text = pickLang(props.empty, lang) } = props.first || {}
   const hidden = rows.length > 0 && matching.length === 0
   const empty = (!hidden && text) || reportText(lang, hidden || props.first === false ? 'no_match' : 'no_records')
-  // On a phone the period isn't in view.
+  // There can be records of other periods, also where a list has none yet.
   const { from, to } = props.period ?? {}
   const period = from || to ? `${reportText(lang, 'period')}: ${ltr(`${from || '…'} – ${to || '…'}`)}` : undefined
   const groupTitle = (label: string) => `${pickLang(groupColumn?.label, lang)}: ${label}`
@@ -277,7 +277,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                       {partial || empty === t('ss_loading') ? (
                         <Outline lines={partial && count > 0 ? 2 : undefined} />
                       ) : (
-                        <EmptyState {...(props.first || { hint: period })} text={empty} />
+                        <EmptyState hint={period} {...props.first} text={empty} />
                       )}
                     </div>
                   </td>
