@@ -29,7 +29,7 @@ interface CustomerBalancesProps {
 export function CustomerBalances({ onOpen }: CustomerBalancesProps) {
   const { t, lang } = useLanguage()
   const text = (key: Parameters<typeof balancesText>[1]) => balancesText(lang, key)
-  const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'cb', initialPeriod: 'all' })
+  const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'cb', initialPeriod: 'all', sumsPeriod: true })
   const [side, setSide] = useState<(typeof SIDES)[number]>('all')
   const [minAbs, setMinAbs] = useState('')
   const [hideEmpty, setHideEmpty] = useState(true)

@@ -89,7 +89,7 @@ const NOTHING = { opening: 0, closing: 0, rows: NO_ROWS }
 
 function Statement({ customer }: { customer: Customer | null | undefined }) {
   const { t, lang } = useLanguage()
-  const { range: period, bar } = usePeriodFilter(NO_ROWS, { id: 'stmt', initialPeriod: 'year' })
+  const { range: period, bar } = usePeriodFilter(NO_ROWS, { id: 'stmt', initialPeriod: 'year', sumsPeriod: true })
   const [filter, setFilter] = useState<StatementFilter>({})
   const q = useDeferredValue(bar.q)
   const { figures, failed, retry } = useFigures(

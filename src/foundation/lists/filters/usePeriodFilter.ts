@@ -15,6 +15,8 @@ interface PeriodFilterOptions extends SearchFields {
   initialQ?: string
   /** The party's box takes parts of words as well, in any case. */
   findsParts?: boolean
+  /** The screen shows what the period comes to, so that no search may change it. */
+  sumsPeriod?: boolean
 }
 
 /** What a `FilterBar` shows and changes. */
@@ -32,9 +34,6 @@ export interface FilterBarState extends DateRange {
   setQ: (query: string) => void
 }
 
-/** One of our numbers, whole: "INV-000123", "SO-2026-000123". */
-const WHOLE_NUMBER = /^[a-z-]+(\d{4}-\d{4,}|\d{6,})$/
-
 export interface PeriodFilterState<Row> {
   filtered: Row[]
   range: DateRange
@@ -43,10 +42,13 @@ export interface PeriodFilterState<Row> {
   bar: FilterBarState
 }
 
+/** One of our numbers, whole: "INV-000123", "SO-2026-000123". */
+const WHOLE_NUMBER = /^[a-z-]+(\d{4}-\d{4,}|\d{6,})$/
+
 /** The records of a period, of one party and of a search, with the bar that chooses them. */
 export function usePeriodFilter<Row extends object>(rows: Row[], options: PeriodFilterOptions): PeriodFilterState<Row> {
   const { id, dateKey = 'date', partyKey = 'customer_name', totalKey, textKeys, initialPeriod = 'year' } = options
-  const { findsParts = false, initialQ = '' } = options
+  const { findsParts = false, initialQ = '', sumsPeriod = false } = options
   const [period, setPeriod] = useState(initialPeriod)
   const [from, setFrom] = useState('')
   const [to, setTo] = useState('')
@@ -58,7 +60,7 @@ export function usePeriodFilter<Row extends object>(rows: Row[], options: Period
   const searched = useDeferredValue(q)
 
   // Whoever types a whole number means that document, of whichever year.
-  const asked = WHOLE_NUMBER.test(plain(q.trim())) ? 'all' : period
+  const asked = !sumsPeriod && WHOLE_NUMBER.test(plain(q.trim())) ? 'all' : period
   const range = useMemo(() => periodRange(asked, { from, to }), [asked, from, to])
 
   const parties = useMemo(
