@@ -238,6 +238,9 @@ begin
     raise exception 'payment_of_document: هذه الدفعة من مستند آخر، وتُلغى معه';
   end if;
   perform app.return_payment(movement.tenant_id, p_id);
+  -- The line of the bank's statement from which it was booked can be booked anew.
+  update public.cashbox set reconciled = true, statement_line = ''
+  where tenant_id = movement.tenant_id and id in (p_id, p_id || '/void') and app.line_of(movement.tenant_id, p_id) is not null;
   return jsonb_build_object(
     'payment', (select to_jsonb(back) from public.supplier_payments as back where id = p_id || '/void'),
     'movement', (select to_jsonb(back) from public.cashbox as back where id = p_id || '/void'));

@@ -137,6 +137,20 @@ test('cash of the company’s own on its way to the bank is booked as that', asy
   expect(addManualTx).toHaveBeenLastCalledWith(expect.objectContaining({ amount: -5.75, _own: true }))
 })
 
+test('what a customer paid is booked in his name', async () => {
+  const { addManualTx } = open({}, [line('2026-03-05', 9200, 'TRANSFER', 'FT2')])
+  await press('recon-create-s7')
+  type('recon-entry-account', 'customer')
+  await press('recon-entry-save')
+  expect(addManualTx).not.toHaveBeenCalled()
+  type('recon-entry-customer', 'Noor ')
+  await press('recon-entry-save')
+  expect(addManualTx).toHaveBeenLastCalledWith({
+    ...{ id: 'bank C 1 2026-03-05 9200.00 FT2 TRANSFER', description: 'تحصيل من العميل: Noor', amount: 9200 },
+    ...{ date: '2026-03-05', method: 'bank', ref: 'FT2', reconciled: true, party_id: null },
+  })
+})
+
 test('a line with the amount of a salary transfer is proposed as wages, and what came back of it as owed again', async () => {
   const { addExpense, addManualTx } = open({ salaries: [{ paid: 5.75, returned: 42 }] })
   await press('recon-create-s3')

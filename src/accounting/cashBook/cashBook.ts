@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
+import { untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { CashboxMovement, NewRow } from '../../foundation/backend/schema'
 import { pagesOf, readServerPages, useServerPage, useTypedText } from '../../foundation/backend/serverPages'
 import { sharedTables } from '../../foundation/backend/sharedTables'
@@ -98,7 +99,9 @@ export const moveOwnMoney = ({ from, to, ...transfer }: OwnTransfer): Promise<Ca
 /** Books money that no document speaks for. Null when it wasn't booked, which the user was told. */
 export const addManualTx = ({ _own, ...movement }: NewMovement): Promise<CashboxMovement | null> =>
   sharedTables.cashbox.actions.insertRow(movement, async row => {
-    const { data, error } = await supabase.rpc('post_cash_movement', { p_movement: { ...row, _own } })
+    const { data, error } = await untilAnswered(() =>
+      supabase.rpc('post_cash_movement', { p_movement: { ...row, _own } }),
+    )
     if (error) throw error
     return data
   })
