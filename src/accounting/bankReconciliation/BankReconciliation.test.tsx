@@ -30,7 +30,7 @@ function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof lin
     booked('before', '2026-03-05', 7, { reconciled: true }),
   ]
   const leads = { known: [], card_days: [], salaries: [], locked_through: null, opened_on: null, ...changes }
-  show(<BankReconciliation company="C" {...{ lines, movements, leads, ...actions }} />)
+  show(<BankReconciliation owner="C" {...{ lines, movements, leads, ...actions }} />)
   return actions
 }
 const press = (testId: string) => act(async () => click(testId))

@@ -41,7 +41,7 @@ import { reconciliationText } from './texts'
 export type BankFee = Pick<NewExpense, 'description' | 'date' | 'category' | 'amount' | 'vat_rate' | 'vat_amount'>
 
 interface BankReconciliationProps {
-  company: string
+  owner: string
   /** Of the last statement that could be read; null before the first. */
   lines: BankStatementLine[] | null
   onLines: (lines: BankStatementLine[]) => void
@@ -179,7 +179,7 @@ interface StatementReviewProps extends BankReconciliationProps {
 const ACTION = { key: 'act', label: '', noSort: true, text: () => '' }
 
 function StatementReview(props: StatementReviewProps) {
-  const { company, lines, onLines, movements, leads, reconcile, undo, addManualTx, addExpense } = props
+  const { owner, lines, onLines, movements, leads, reconcile, undo, addManualTx, addExpense } = props
   const { t, lang } = useLanguage()
   /** What was done with lines since they were read, each with its movements. */
   const [settled, setSettled] = useState<ReadonlyMap<BankStatementLine, string[]>>(new Map())
@@ -191,9 +191,9 @@ function StatementReview(props: StatementReviewProps) {
   const tables = { green: useRef<HTMLElement>(null), yellow: useRef<HTMLElement>(null), red: useRef<HTMLElement>(null) }
 
   const lineIds = useMemo(() => {
-    const ids = statementLineIds(company, lines)
+    const ids = statementLineIds(owner, lines)
     return new Map(lines.map((line, at) => [line, ids[at]]))
-  }, [company, lines])
+  }, [owner, lines])
   const idOf = (line: BankStatementLine) => lineIds.get(line) ?? ''
   const isClosed = ({ date }: BankStatementLine) => isIsoDate(date) && date <= (leads.locked_through ?? '')
   const { green, yellow, payouts, missing, opened, done } = useMemo(

@@ -16,7 +16,7 @@ import { expensePostings } from '../expenses/expensePostings'
 import { type BankFee, BankReconciliation } from './BankReconciliation'
 import type { MovementCorrection } from './MatchApprovalRow'
 import { type BankStatementLine, movementsFor } from './matchStatement'
-import { statementLineIds } from './statementLineId'
+import { statementLineIds, statementOwner } from './statementLineId'
 import { reconciliationText } from './texts'
 
 const { addExpenseWithCashbox } = expensePostings({
@@ -30,15 +30,16 @@ export function BankReconciliationMount() {
   const accounts = useSharedTable('bank_accounts').rows
   const [chosen, setChosen] = useState('')
   const terminal = (accounts.length === 1 ? accounts[0].bank_name : chosen) || undefined
+  const owner = statementOwner(company, accounts, terminal)
   const [lines, setLines] = useState<BankStatementLine[] | null>(null)
   const [question, asked] = useMemo(() => {
     if (!lines) return [null, null]
     const { p_amounts, ...period } = movementsFor(lines)
     return [
       { p_amounts, ...period, p_account: terminal ?? null },
-      { p_lines: statementLineIds(company, lines), ...period },
+      { p_lines: statementLineIds(owner, lines), ...period },
     ]
-  }, [company, lines, terminal])
+  }, [lines, owner, terminal])
   const movements = useFigures('bank_movements', question)
   const leads = useFigures('statement_leads', asked)
   const retry = () => Promise.all([movements.retry(), leads.retry()])
@@ -106,7 +107,7 @@ export function BankReconciliationMount() {
         <EmptyCard text={reconciliationText(lang, 'which_account')} />
       ) : (
         <BankReconciliation
-          company={company}
+          owner={owner}
           lines={lines}
           onLines={read => {
             setLines(read)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type BankMovement, matchCardDays, matchStatement, partReconciled, refsMatch } from './matchStatement'
-import { statementLineIds } from './statementLineId'
+import { statementLineIds, statementOwner } from './statementLineId'
 
 const line = (date: string, amount: number, reference = '') => ({ date, amount, reference, description: 'Fee' })
 const booked = (id: string, date: string, amount: number, changes: Partial<BankMovement> = {}): BankMovement => ({
@@ -100,6 +100,16 @@ test('no two lines of a statement have one name, whatever their names leave out'
     line('2026-03-01', 5, reference),
   )
   expect(new Set(statementLineIds('C', lines)).size).toBe(lines.length)
+})
+
+test('two accounts can have the same fee on one day, and those of the first keep their names', () => {
+  const [old, added] = [
+    { id: 'a', created_at: '2026-01-01', bank_name: 'Old' },
+    { id: 'b', created_at: '2026-02-01', bank_name: 'New' },
+  ]
+  const owner = statementOwner('C', [], undefined)
+  expect([statementOwner('C', [old], 'Old'), statementOwner('C', [added, old], 'Old')]).toEqual([owner, owner])
+  expect(statementOwner('C', [added, old], 'New')).not.toBe(owner)
 })
 
 test('a line that is another one than what lies near is missing, and leaves that to the next', () => {

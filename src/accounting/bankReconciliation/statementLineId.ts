@@ -1,16 +1,31 @@
+import type { BankAccount } from '../../foundation/backend/schema'
+import { oldestFirst } from '../../foundation/text/order'
 import type { BankStatementLine } from './matchStatement'
+
+/**
+ * Whose lines a statement has. Two accounts of one bank can have the same fee on the same day. The first account goes by the
+ * company's name alone, as before any was registered, or its lines would be booked again.
+ */
+export function statementOwner(
+  company: string,
+  accounts: readonly Pick<BankAccount, 'id' | 'created_at' | 'bank_name'>[],
+  name: string | undefined,
+): string {
+  const [, ...later] = accounts.toSorted((a, b) => oldestFirst(a.created_at, b.created_at))
+  return [company, later.find(({ bank_name }) => bank_name === name)?.id].filter(Boolean).join(' ')
+}
 
 /**
  * What the lines of a statement are called. It is the same for everybody who reads it, and when it is read again, so that
  * no line is booked twice. Equal lines are counted.
  */
-export function statementLineIds(company: string, lines: readonly BankStatementLine[]): string[] {
+export function statementLineIds(owner: string, lines: readonly BankStatementLine[]): string[] {
   const seen = new Map<string, number>()
   return lines.map(({ date, amount, reference, description }) => {
     // A slash would make it a payment of some document.
     const content = [date, amount.toFixed(2), reference, description].join(' ').replaceAll('/', '-').slice(0, 350)
     const place = (seen.get(content) ?? 0) + 1
     seen.set(content, place)
-    return `bank ${company} ${place} ${content}`
+    return `bank ${owner} ${place} ${content}`
   })
 }
