@@ -54,6 +54,18 @@ test.each<[string, ReturnType<typeof line>[], BankMovement[], string[]]>([
     ['typed not typed', '', ''],
   ],
   [
+    'a transfer that was booked a day early keeps its line by its number',
+    [line('2026-03-02', 5, 'FT1'), line('2026-03-02', 5, 'FT2')],
+    [booked('not typed', '2026-03-02', 5), booked('early', '2026-03-01', 5, { ref: 'FT1' })],
+    ['not typed', 'early', ''],
+  ],
+  [
+    'what a payment service writes on all of its transfers is no number',
+    [line('2026-03-02', 5, 'PAY'), line('2026-03-05', 6, 'PAY')],
+    [booked('not typed', '2026-03-02', 5), booked('next', '2026-03-04', 5, { ref: 'PAY' })],
+    ['not typed', '', 's1'],
+  ],
+  [
     'money on another account is found last, and somebody has to look',
     [line('2026-03-01', 5), line('2026-03-01', 6)],
     [
