@@ -40,7 +40,8 @@ create policy of_employees on public.cashbox as restrictive for select to authen
 create index on public.cashbox (tenant_id, document_id) where document_id is not null;
 create index on public.cashbox (tenant_id, party_id) where party_id is not null;
 create index on public.cashbox (tenant_id, statement_line) where statement_line is not null;
-select app.closes_with_period('cashbox', 'date', stays_open => '{reconciled,statement_line,corrected,ref,terminal}');
+select app.closes_with_period(
+  'cashbox', 'date', stays_open => '{reconciled,statement_line,corrected,ref,terminal,document_kind,document_id}');
 create index on public.cashbox (tenant_id, date, created_at, id); -- the order of the book
 
 -- Under which id a line of the bank's statement is booked: its name, unless that was taken by a mistake.
