@@ -21,6 +21,7 @@ export function JournalMount({ focus }: HubScreenProps) {
   const balances = useFigures('journal_balances', {})
   // The form for them stands on the same page as the entry that can be taken back.
   const openings = useFigures('opening_balances', {})
+  const proposed = useFigures('proposed_opening', {})
   const chart = useChartOfAccountsSource()
   const journal = useJournal(exists === true, chart, focus)
   useCostCentres()
@@ -30,6 +31,7 @@ export function JournalMount({ focus }: HubScreenProps) {
     journal.retry()
     balances.retry()
     openings.retry()
+    proposed.retry()
   }
   return (
     <JournalLedgerScreen

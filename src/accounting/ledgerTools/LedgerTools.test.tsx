@@ -154,8 +154,7 @@ test('an opening balance stands on one side, and equity takes the rest', async (
   expect(await textOf('jt-msg')).toBe('Enter at least one amount.')
 })
 
-test('what is in the bank names the account that it stands on', async () => {
-  answers.post_opening_balances = null
+const withTwoBanks = () =>
   vi.stubGlobal('fetch', async (address: string) =>
     Response.json(
       address.includes('/bank_accounts')
@@ -163,6 +162,10 @@ test('what is in the bank names the account that it stands on', async () => {
         : [],
     ),
   )
+
+test('what is in the bank names the account that it stands on', async () => {
+  answers.post_opening_balances = null
+  withTwoBanks()
   tenantContext.set({ id: 'two banks', scoped: true })
   open()
   await screen.findByTestId('jt-ob-1010-debit-1')
@@ -231,6 +234,27 @@ test('of several customers with one name somebody says which one owes', async ()
     p_date: '2026-05-14',
     p_lines: [{ party_id: 'new' }, { party_name: 'Noor' }],
   })
+})
+
+test('of balances that were reversed only the wrong one is typed anew', async () => {
+  const lines = [
+    { account: '1000', debit: 5000.5, credit: 0 },
+    { account: '1010', debit: 0, credit: 70, terminal: 'SNB' },
+    { account: '1100', debit: 300, credit: 0, party_id: 'ali', party_name: 'Ali' },
+    { account: '1100', debit: 0, credit: 20, party_name: 'Noor' },
+    { account: '2000', debit: 0, credit: 40, party_name: 'Gulf' },
+  ]
+  const reversed = { day: '2026-02-01', lines }
+  Object.assign(answers, { post_opening_balances: null, proposed_opening: { day: '2026-05-14', reversed } })
+  withTwoBanks()
+  await openDated('reversed')
+  await screen.findByTestId('jt-ob-1010-debit-1')
+  click('jt-ob-reversed')
+  type('jt-ob-1000-debit', '4000')
+  click('jt-ob-run')
+  await waitFor(() => expect(sent.at(-1)?.[0]).toBe('post_opening_balances'))
+  vi.unstubAllGlobals()
+  expect(sent.at(-1)?.[1]).toEqual({ p_date: '2026-02-01', p_lines: [{ ...lines[0], debit: 4000 }, ...lines.slice(1)] })
 })
 
 test('an account that was opened shows what was posted, and is not sent again', async () => {

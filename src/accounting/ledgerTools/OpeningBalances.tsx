@@ -20,6 +20,7 @@ import type { PostingToolProps } from './LedgerToolsCard'
 import { OpeningDebts } from './OpeningDebts'
 import {
   type DebtAccount,
+  entriesOf,
   isDebtAccount,
   type OpeningDebt,
   type OpeningEntry,
@@ -53,7 +54,9 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   const isSum = (code: string) => isDebtAccount(code) || (code === BANK && bankAccounts.length > 0)
   const lines = [
     ...openingLinesFromMap(entries).filter(({ account }) => !isSum(account)),
-    ...openingLinesFromMap(inBanks).map(line => ({ ...line, account: BANK, terminal: line.account })),
+    ...openingLinesFromMap(inBanks)
+      .filter(({ account }) => bankAccounts.some(({ bank_name }) => bank_name === account))
+      .map(line => ({ ...line, account: BANK, terminal: line.account })),
     ...openingDebtLines(1100, debts[1100]),
     ...openingDebtLines(2000, debts[2000]),
   ].filter(({ account }) => opened(account).length === 0)
@@ -70,6 +73,14 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
     ...before,
     [key]: { ...(text ? { debit: '', credit: '' } : (before[key] ?? { debit: '', credit: '' })), [side]: text },
   })
+
+  function fillIn({ day, lines }: NonNullable<NonNullable<typeof proposed>['reversed']>) {
+    const before = entriesOf(lines)
+    setDate(day)
+    setEntries(before.entries)
+    setInBanks(before.inBanks)
+    setDebts(before.debts)
+  }
 
   async function run() {
     const request = supabase.rpc('post_opening_balances', { p_date: date, p_lines: lines })
@@ -114,6 +125,16 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
             </button>
           )}
         </div>
+      )}
+      {proposed?.reversed && lines.length === 0 && (
+        <button
+          type="button"
+          data-testid="jt-ob-reversed"
+          className={`${secondaryBtnCls} ${compactBtnCls} mb-4`}
+          onClick={() => proposed.reversed && fillIn(proposed.reversed)}
+        >
+          {ledgerToolText(lang, 'ob_reversed')}
+        </button>
       )}
       <table className={`${tableCls.table} mb-2`}>
         <thead className={tableCls.head}>

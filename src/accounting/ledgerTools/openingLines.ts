@@ -70,6 +70,22 @@ export function openingLinesFromMap(entries: Record<string, OpeningEntry>): Open
     .sort((a, b) => codeOrder(a.account, b.account))
 }
 
+/** What was entered for these lines. */
+export function entriesOf(lines: readonly OpeningLine[]) {
+  const entries: Record<string, OpeningEntry> = {}
+  const inBanks: Record<string, OpeningEntry> = {}
+  const debts: Record<DebtAccount, OpeningDebt[]> = { 1100: [], 2000: [] }
+  for (const { account, debit, credit, party_id, party_name = '', terminal } of lines) {
+    const entry = { debit: debit ? String(debit) : '', credit: credit ? String(credit) : '' }
+    if (isDebtAccount(account)) {
+      const owed = DEBT_ACCOUNTS[account] === 'debit' ? debit - credit : credit - debit
+      debts[account].push({ name: party_name, id: party_id, amount: String(owed) })
+    } else if (terminal) inBanks[terminal] = entry
+    else entries[account] = entry
+  }
+  return { entries, inBanks, debts }
+}
+
 /** What a quarter's VAT settlement is known by. */
 export const vatQuarterRef = (year: number | string, quarter: number | string): string =>
   `${Number(year)}-Q${Number(quarter)}`
