@@ -1,4 +1,4 @@
-import { cleanup, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, screen, waitFor } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { click, show, type } from '../../../tests/screen'
 import { VoucherForm } from './VoucherForm'
@@ -18,7 +18,7 @@ const noor = { id: 'c', name: 'Noor', tax_number: '3001' }
 const sara = { id: 'e', name: 'Sara' }
 const najd = { id: 's', name: 'Najd', tax_number: null }
 
-function open(kind: 'receipt' | 'payment', canRefund = true) {
+function open(kind: 'receipt' | 'payment', canRefund = true, employees = [sara]) {
   const onIssue = vi.fn(async () => null)
   show(
     <VoucherForm
@@ -28,7 +28,7 @@ function open(kind: 'receipt' | 'payment', canRefund = true) {
         onIssue,
         customers: [noor],
         suppliers: [najd],
-        employees: [sara],
+        employees,
         vaults: ['Safe'],
         bankAccounts: ['Rajhi'],
       }}
@@ -182,4 +182,23 @@ test('a refund of a supplier who bills in foreign currency can settle all that w
   await waitFor(() =>
     expect(onIssue).toHaveBeenCalledWith(expect.objectContaining({ amount: 4500, settles: 4400 }), false),
   )
+})
+
+test('of several employees with one name somebody says which one is paid', async () => {
+  const [old, young] = ['E-1', 'E-2'].map(employee_code => ({ ...sara, id: employee_code, employee_code }))
+  const onIssue = open('payment', true, [old, young])
+  type('v-party-type', 'employee')
+  type('v-party', 'sara')
+  type('v-amount', '5')
+  type('v-purpose', 'Wages')
+  click('v-save')
+  expect(screen.getByTestId('voucher-error').textContent).toMatch(/^Several employees are called sara/)
+  expect(onIssue).not.toHaveBeenCalled()
+
+  type('v-party', 'Sara')
+  const options = screen.getAllByRole('option').filter(({ textContent }) => textContent?.includes('E-'))
+  expect(options.map(({ textContent }) => textContent)).toEqual(['SaraE-1', 'SaraE-2'])
+  fireEvent.click(options[1])
+  click('v-save')
+  await waitFor(() => expect(onIssue).toHaveBeenCalledWith(expect.objectContaining({ party_id: 'E-2' }), false))
 })
