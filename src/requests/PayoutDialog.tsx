@@ -3,13 +3,13 @@ import { useFigures } from '../foundation/backend/useFigures'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
 import { Modal } from '../foundation/kit/dialogs/Modal'
-import { Notice } from '../foundation/kit/notices/Notice'
 import { inputCls } from '../foundation/kit/theme'
 import { BankAccountField } from '../foundation/records/BankAccountField'
+import { ShortCash } from '../foundation/records/ShortCash'
 import { useStore } from '../foundation/store'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
-import { roundMoney, SAR } from '../foundation/text/numbers'
+import { SAR } from '../foundation/text/numbers'
 import { type Payout, payoutQuestion } from './payout'
 import { requestsText } from './texts'
 
@@ -24,7 +24,6 @@ function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payou
   const [method, setMethod] = useState<Payout['method']>('cash')
   const [terminal, setTerminal] = useState('')
   const { figures } = useFigures('treasury_balances', {})
-  const left = figures ? roundMoney(figures.cash - amount) : null
 
   return (
     <Modal open title={requestsText(lang, 'payout_title')} onClose={() => answer(null)}>
@@ -63,11 +62,7 @@ function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payou
           </FieldLabel>
           <BankAccountField testId="payout-bank" method={method} value={terminal} onChange={setTerminal} />
         </div>
-        {method === 'cash' && left !== null && left < 0 && (
-          <Notice tone="warn" role="status" testId="payout-short" className="mb-4">
-            {fillTemplate(requestsText(lang, 'payout_short'), { v: SAR(-left) })}
-          </Notice>
-        )}
+        {method === 'cash' && <ShortCash testId="payout-short" amount={amount} />}
       </Form>
     </Modal>
   )

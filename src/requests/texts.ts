@@ -29,10 +29,6 @@ export const requestsText = moduleTexts({
   payout_before: ['صُرفت قبل بدء دفاترنا', 'Paid before our books began'],
   payout_recovers: ['لا يخرج مبلغ الآن، ويستردّ الراتب {v}.', 'No money leaves now, and pay recovers {v}.'],
   payout_cash: ['في الصندوق الآن: {v}', 'In the cash box now: {v}'],
-  payout_short: [
-    'الصندوق لا يكفي: سينقصه {v}. اصرف من البنك، أو أودِع في الصندوق أولاً.',
-    'The cash box doesn’t hold enough: {v} would be missing. Pay by bank, or fill it first.',
-  ],
   request_reason: ['اكتب سبب الرفض', 'Say why it is rejected'],
   request_type_gone: [
     'نوع الطلب لم يعد متاحاً، وحُفظ الطلب مسودة',

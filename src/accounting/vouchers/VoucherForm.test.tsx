@@ -7,6 +7,7 @@ const FIGURES: Record<string, unknown> = {
   customer_statement: { closing: 100 },
   supplier_statement: { closing: 40.5 },
   supplier_held_abroad: 0,
+  treasury_balances: { cash: 700, vaults: [{ name: 'Safe', balance: 20 }] },
 }
 vi.mock('../../foundation/backend/useFigures', () => ({
   useFigures: (name: string, args: object | null) => ({ figures: args && FIGURES[name] }),
@@ -201,4 +202,17 @@ test('of several employees with one name somebody says which one is paid', async
   fireEvent.click(options[1])
   click('v-save')
   await waitFor(() => expect(onIssue).toHaveBeenCalledWith(expect.objectContaining({ party_id: 'E-2' }), false))
+})
+
+test('before cash is paid the form says what its cash box lacks', () => {
+  open('payment')
+  const missing = () => screen.queryByTestId('v-short')?.textContent?.match(/[\d.]+/)?.[0]
+  type('v-amount', '700')
+  expect(missing()).toBeUndefined()
+  type('v-amount', '700.01')
+  expect(missing()).toBe('0.01')
+  type('v-terminal', 'Safe')
+  expect(missing()).toBe('680.01')
+  type('v-method', 'bank')
+  expect(missing()).toBeUndefined()
 })
