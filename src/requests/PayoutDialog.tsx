@@ -1,16 +1,19 @@
 import { useState } from 'react'
+import { useSharedTable } from '../foundation/backend/sharedTables'
 import { useFigures } from '../foundation/backend/useFigures'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
 import { Modal } from '../foundation/kit/dialogs/Modal'
 import { inputCls } from '../foundation/kit/theme'
 import { BankAccountField } from '../foundation/records/BankAccountField'
+import { calledAmong } from '../foundation/records/namesakes'
 import { ShortCash } from '../foundation/records/ShortCash'
 import { useStore } from '../foundation/store'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
+import { apart } from '../foundation/text/ltr'
 import { SAR } from '../foundation/text/numbers'
-import { type Payout, payoutQuestion } from './payout'
+import { type Payout, type PayoutQuestion, payoutQuestion } from './payout'
 import { requestsText } from './texts'
 
 /** Asks how an advance is paid, and says first when the cash box doesn't hold as much. */
@@ -19,11 +22,12 @@ export function PayoutDialog() {
   return asked && <PayoutForm {...asked} />
 }
 
-function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payout | null) => void }) {
+function PayoutForm({ to, amount, answer }: PayoutQuestion) {
   const { t, lang } = useLanguage()
   const [method, setMethod] = useState<Payout['method']>('cash')
   const [terminal, setTerminal] = useState('')
   const { figures } = useFigures('treasury_balances', {})
+  const { rows: employees } = useSharedTable('employees')
 
   return (
     <Modal open title={requestsText(lang, 'payout_title')} onClose={() => answer(null)}>
@@ -39,6 +43,7 @@ function PayoutForm({ amount, answer }: { amount: number; answer: (payout: Payou
         <p className="mb-4 text-slate-700">
           {fillTemplate(requestsText(lang, method === 'before_books' ? 'payout_recovers' : 'payout_note'), {
             v: SAR(amount),
+            name: apart(calledAmong(employees, { id: to.id ?? '', name: to.name ?? '' })),
           })}
         </p>
         <div className="grid gap-x-4 sm:grid-cols-2">

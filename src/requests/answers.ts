@@ -221,7 +221,10 @@ export interface RequestActions {
   submit: (request: Pick<WorkflowRequest, 'id' | 'type_code'>) => Promise<boolean>
   /** Decides on the stage that the request shows, and on no other. */
   act: (
-    request: Pick<WorkflowRequest, 'id' | 'current_stage' | 'type_code' | 'amount' | 'stages_snapshot'>,
+    request: Pick<
+      WorkflowRequest,
+      'id' | 'current_stage' | 'type_code' | 'amount' | 'stages_snapshot' | 'requester_employee_id' | 'requester_name'
+    >,
     decision: RequestApproval['decision'],
     remarks: string,
   ) => Promise<{ request: WorkflowRequest } | null>

@@ -92,8 +92,9 @@ const decideRequest = (decision: Procedures['decide_request']['Args']): Promise<
     return document
   })
 
-export async function approveRequestFinal({ id, type, amount }: HrRequest, by: string) {
-  const payout = type === 'advance' && num(amount) > 0 ? await askPayout(num(amount)) : undefined
+export async function approveRequestFinal({ id, type, amount, ...about }: HrRequest, by: string) {
+  const to = { id: about.employee_id, name: about.employee_name }
+  const payout = type === 'advance' && num(amount) > 0 ? await askPayout(to, num(amount)) : undefined
   if (payout === null) return null
   const paid = payout && { p_paid_by: payout.method, p_terminal: payout.terminal }
   const decided = await decideRequest({ p_id: id, p_approved: true, p_by: by, ...paid })

@@ -9,21 +9,23 @@ export interface Payout {
   terminal: string
 }
 
-interface Question {
+export interface PayoutQuestion {
+  /** Who gets it. Without an id he is in no register. */
+  to: { id: string | null; name: string | null }
   amount: number
   /** Null when the user thought better of it. */
   answer: (payout: Payout | null) => void
 }
 
 /** What the page asks of whoever has the last word on an advance. */
-export const payoutQuestion = createStore<{ asked: Question | null }>({ asked: null })
+export const payoutQuestion = createStore<{ asked: PayoutQuestion | null }>({ asked: null })
 
 /** Asks how an advance is paid, which happens with its approval. */
-export const askPayout = (amount: number): Promise<Payout | null> =>
+export const askPayout = (to: PayoutQuestion['to'], amount: number): Promise<Payout | null> =>
   new Promise(resolve => {
     const answer = (payout: Payout | null) => {
       payoutQuestion.set({ asked: null })
       resolve(payout)
     }
-    payoutQuestion.set({ asked: { amount, answer } })
+    payoutQuestion.set({ asked: { to, amount, answer } })
   })

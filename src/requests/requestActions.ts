@@ -70,9 +70,10 @@ const actionsOf = (actorName: string): RequestActions => ({
     return sent !== null
   },
 
-  async act({ id, current_stage, type_code, amount, stages_snapshot }, decision, remarks) {
+  async act({ id, current_stage, type_code, amount, stages_snapshot, ...about }, decision, remarks) {
     const pays = type_code === 'advance' && decision === 'approved' && current_stage === stages_snapshot.length - 1
-    const payout = pays && num(amount) > 0 ? await askPayout(num(amount)) : undefined
+    const to = { id: about.requester_employee_id, name: about.requester_name }
+    const payout = pays && num(amount) > 0 ? await askPayout(to, num(amount)) : undefined
     if (payout === null) return null
     const decided = await tried(() =>
       supabase.rpc('act_on_request', {

@@ -25,9 +25,12 @@ export const requestsText = moduleTexts({
   request_done_meanwhile: ['سبقك زميل وسجّل خلاف ذلك', 'A colleague has already recorded otherwise'],
   payout_title: ['صرف السلفة', 'Pay the advance'],
   payout_approve: ['اعتماد وصرف', 'Approve and pay'],
-  payout_note: ['يُصرف مع الاعتماد: {v}', '{v} is paid with the approval.'],
+  payout_note: ['يُصرف مع الاعتماد إلى {name}: {v}', '{v} is paid to {name} with the approval.'],
   payout_before: ['صُرفت قبل بدء دفاترنا', 'Paid before our books began'],
-  payout_recovers: ['لا يخرج مبلغ الآن، ويستردّ الراتب {v}.', 'No money leaves now, and pay recovers {v}.'],
+  payout_recovers: [
+    'لا يخرج مبلغ الآن، ويُستردّ من راتب {name}: {v}',
+    'No money leaves now, and the pay of {name} recovers {v}.',
+  ],
   payout_cash: ['في الصندوق الآن: {v}', 'In the cash box now: {v}'],
   request_reason: ['اكتب سبب الرفض', 'Say why it is rejected'],
   request_type_gone: [

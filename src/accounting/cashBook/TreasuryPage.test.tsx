@@ -1,7 +1,9 @@
-import { screen } from '@testing-library/react'
+import { act, screen } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { expect, test, vi } from 'vitest'
 import { click, show } from '../../../tests/screen'
+import type { Employee } from '../../foundation/backend/schema'
+import { sharedTables } from '../../foundation/backend/sharedTables'
 import type { useCashBook } from './cashBook'
 import { TreasuryPage } from './TreasuryPage'
 
@@ -32,6 +34,24 @@ test('the balances stand at the ends of the book, whichever comes first', () => 
   expect(screen.getByTestId('cash-period-summary').textContent).toMatch(/out\)\D*-30\.00 .*Closing balance\D*70\.00/)
   click('cash-ledger-sort-date')
   expect(setSort).toHaveBeenCalledWith({ key: 'date', dir: 'asc' })
+})
+
+test('employees of one name are told apart by their codes', () => {
+  const people = ['E-1', 'E-2'].map(id => ({ id, name: 'Ali', employee_code: id }))
+  const paid = people.map(({ id }) => ({
+    ...row,
+    id,
+    description: 'سلفة موظف: Ali',
+    party_kind: 'employee',
+    party_id: id,
+  }))
+  open({ rows: [...paid, { ...paid[0], id: 'customer', party_kind: 'customer' }] })
+  act(() => sharedTables.employees.actions.setRows(people as Employee[]))
+  expect(['E-1', 'E-2', 'customer'].map(id => screen.getByTestId(`cash-ledger-row-${id}`).textContent)).toEqual([
+    expect.stringContaining('Staff advance: Ali · E-1Bank'),
+    expect.stringContaining('Staff advance: Ali · E-2Bank'),
+    expect.stringContaining('Staff advance: AliBank'),
+  ])
 })
 
 test('without an answer the book shows what it had, and says so; it is never shown empty', () => {

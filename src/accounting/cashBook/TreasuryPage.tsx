@@ -2,6 +2,7 @@ import { ArrowLeftRight, Landmark, type LucideIcon, Minus, Plus, Printer, Scale,
 import { type ReactNode, useMemo, useState } from 'react'
 import { tabName } from '../../foundation/access/tabs'
 import type { BankAccount, CompanySettings, NewRow } from '../../foundation/backend/schema'
+import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
@@ -12,6 +13,7 @@ import { type CrudRowAction, CrudRowActions } from '../../foundation/lists/crud/
 import { FilterBar } from '../../foundation/lists/filters/FilterBar'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
+import { codesOfNamesakes } from '../../foundation/records/namesakes'
 import { useLanguage } from '../../foundation/text/language'
 import { roundMoney, SAR } from '../../foundation/text/numbers'
 import type { NewExpense } from '../expenses/expensePostings'
@@ -49,7 +51,12 @@ export function TreasuryPage(props: TreasuryPageProps) {
   const [moving, setMoving] = useState(false)
   const { rows, summary, error, range, bar, sort } = book
 
-  const columns = useMemo(() => cashBookColumns(t, lang, bankAccounts.length > 1), [t, lang, bankAccounts])
+  const paysStaff = rows.some(({ party_kind }) => party_kind === 'employee')
+  const codes = codesOfNamesakes(useSharedTable('employees', paysStaff).rows)
+  const columns = useMemo(
+    () => cashBookColumns(t, lang, bankAccounts.length > 1, codes),
+    [t, lang, bankAccounts, codes],
+  )
   const actions: CrudRowAction<CashBookRow>[] = [
     { key: 'print', label: t('view_print'), icon: Printer, onClick: row => printMovement(row, settings) },
     {

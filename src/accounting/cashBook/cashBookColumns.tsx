@@ -15,11 +15,22 @@ export const shownRef = ({ ref, document_id }: Pick<CashBookRow, 'ref' | 'docume
 /** What nobody paid yet is listed, and moves nothing. */
 const moved = ({ method, amount }: CashBookRow): number => (method === 'credit' ? 0 : amount)
 
+/** What a row is about. `codes` tell employees of one name apart, by their ids. */
+const about = ({ description, party_kind, party_id }: CashBookRow, lang: Lang, codes: Map<string, string>): string =>
+  [memoIn(lang, description, 'cashbox'), party_kind === 'employee' && codes.get(party_id ?? '')]
+    .filter(Boolean)
+    .join(' · ')
+
 /**
  * The book is kept by its days, so no other column sorts it: the balance would follow nothing. Of several accounts at the
  * bank each movement names its own.
  */
-export const cashBookColumns = (t: Translate, lang: Lang, severalAccounts = false): ReportColumn<CashBookRow>[] => [
+export const cashBookColumns = (
+  t: Translate,
+  lang: Lang,
+  severalAccounts = false,
+  codes = new Map<string, string>(),
+): ReportColumn<CashBookRow>[] => [
   { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
   {
     key: 'description',
@@ -27,13 +38,13 @@ export const cashBookColumns = (t: Translate, lang: Lang, severalAccounts = fals
     noSort: true,
     card: 'name',
     // It gives way, so that the balance is in view on a laptop.
-    text: ({ description }) => memoIn(lang, description, 'cashbox'),
-    render: ({ description }) => (
+    text: row => about(row, lang, codes),
+    render: row => (
       <span
         dir="auto"
         className={`whitespace-normal md:inline-block md:min-w-44 ${lang === 'ar' ? 'text-right' : 'text-left'}`}
       >
-        {memoIn(lang, description, 'cashbox')}
+        {about(row, lang, codes)}
       </span>
     ),
   },
