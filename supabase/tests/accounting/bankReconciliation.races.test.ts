@@ -62,3 +62,26 @@ test('nobody is turned away who undoes a line while others delete the expense th
     expect(await owner.query('select from cashbox where id like $1', [`${id}%`])).toEqual([])
   }
 })
+
+test('of slips that are approved at the same moment one stands for the deposit that the statement told of', async () => {
+  const boss = await newOwner(db)
+  await boss.query("insert into branches (id, name) values ('b' || $1, 'Main')", [boss.id])
+  await boss.query("insert into pos_registers (id, branch_id, name, code) values ('r' || $1, 'b' || $1, 'Till', 'x')", [
+    boss.id,
+  ])
+  const deposit = { id: `bank ${boss.id}`, description: 'Deposit', amount: 700, method: 'bank', date: '2026-05-02' }
+  await boss.query('select post_cash_movement($1)', [{ ...deposit, reconciled: true, _own: true }])
+  const slips = await boss.query<{ id: string }>(
+    `insert into pos_deposits (register_id, for_date, deposited_on, amount)
+     select 'r' || $1, '2026-05-01', '2026-05-01', 700 from generate_series(1, 4) returning id`,
+    [boss.id],
+  )
+  // Each is approved by two.
+  await Promise.all(
+    [...slips, ...slips].map(({ id }) => boss.query("select pos_decide_deposit($1, true, 'Owner')", [id])),
+  )
+  expect(await boss.query('select method, sum(amount)::int from cashbox group by method order by method')).toEqual([
+    { method: 'bank', sum: 2800 },
+    { method: 'cash', sum: -2800 },
+  ])
+})
