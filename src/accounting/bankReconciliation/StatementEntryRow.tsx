@@ -87,7 +87,7 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
   return (
     <Form
       id="recon-entry"
-      recordName={collects ? payer.customer : description}
+      recordName={description}
       onSave={save}
       saveLabel={reconciliationText(lang, 'post')}
       onClose={onCreated}
