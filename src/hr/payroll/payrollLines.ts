@@ -135,7 +135,7 @@ function payrollWorkLine(emp: PaidEmployee, deductLate: boolean): PayrollWorkLin
     netBefore: fromHalalas(left),
     short: fromHalalas(absence + late + penalties + advances - taken),
     auto:
-      emp.paid || emp.days === 0
+      emp.paid || gross === 0
         ? NOTHING
         : gosiContribution({ basic: emp.salary, housing: emp.housing_allowance, isSaudi: emp.is_saudi === true }),
   }

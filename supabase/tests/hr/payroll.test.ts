@@ -607,6 +607,19 @@ test('a month tells who has days of work on which nobody knows whether he came',
   })
 })
 
+test('insurance is owed for whoever has pay, and a run that brings no wages says nothing about it', async () => {
+  await hire('Partner', { salary: 0, is_saudi: true })
+  const sara = await hire('Sara', { is_saudi: true })
+  const { details } = await payMonth(owner, MARCH, { shares: {} })
+  expect(details.map(line => [line.name, line.gosi_employee, line.gosi_employer])).toEqual([
+    ['Sara', 292.5, 352.5],
+    ['Partner', 0, 0],
+  ])
+  await award(sara, 'bonus', 100)
+  await payMonth(owner, MARCH, { accepted: ['again'] })
+  expect((await monthOf(owner, '2026-04')).insured).toBe(true)
+})
+
 test('two runs on the 25th pay each day of work once, whoever comes, goes, stays away or stays longer', async () => {
   const leave = (id: string, last_day: string) =>
     owner.query("insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', $2)", [
