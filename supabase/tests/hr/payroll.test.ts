@@ -620,6 +620,36 @@ test('insurance is owed for whoever has pay, and a run that brings no wages says
   expect((await monthOf(owner, '2026-04')).insured).toBe(true)
 })
 
+test('somebody is missed after a long leave, and without a shift on the weekdays on which he comes', async () => {
+  const isWorkday = (date: string) => new Date(date).getUTCDay() < 5
+  const dates = Array.from({ length: 90 }, (_, at) => addDays(at, new Date('2026-01-01')))
+  const people: [name: string, shift: string | null, comes: (date: string) => boolean][] = [
+    ['Never came back', 'day', date => isWorkday(date) && date < '2026-01-18'],
+    // Once he was called in on a Friday.
+    ['No shift', null, date => (isWorkday(date) || date === '2026-03-06') && !/03-(10|12)/.test(date)],
+    ['Complete', 'day', isWorkday],
+  ]
+  for (const [name, shift, comes] of people) {
+    const id = await hire(name)
+    await serverOf(db, owner).query(
+      `insert into attendance (employee_id, date, status, check_in, shift_id, source)
+       select $1, day::date, 'present', day || 'T08:00:00', $2, 'mobile' from unnest($3::text[]) as day`,
+      [id, shift, dates.filter(comes)],
+    )
+  }
+  await serverOf(db, owner).query(
+    `insert into hr_requests (employee_id, employee_name, type, status, date_from, date_to)
+     values ($1, 'X', 'leave', 'approved', '2026-01-18', '2026-03-24')`,
+    [idOf('Never came back')],
+  )
+  await itIs('2026-04-10')
+  expect((await gapsOf(MARCH)).unrecorded).toMatchObject([
+    // Whoever is missed most comes first.
+    { name: 'Never came back', dates: ['25', '26', '29', '30', '31'].map(day => `${MARCH}-${day}`) },
+    { name: 'No shift', dates: [`${MARCH}-10`, `${MARCH}-12`] },
+  ])
+})
+
 test('two runs on the 25th pay each day of work once, whoever comes, goes, stays away or stays longer', async () => {
   const leave = (id: string, last_day: string) =>
     owner.query("insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', $2)", [
