@@ -47,7 +47,10 @@ test('an accountant approves a month once, hands the bank its file and everybody
   await press(page, 'payroll-approve')
   const openDays = page.getByTestId('payroll-ask-open').getByRole('listitem')
   await expect.poll(() => openDays.allTextContents()).toEqual([`Omar (8)${open.date}`])
-  await page.keyboard.press('Escape')
+  // It leads to that day.
+  await page.getByRole('dialog').getByRole('button', { name: 'Attendance' }).click()
+  await expect.poll(() => page.getByTestId('att-date').inputValue()).toContain(open.date)
+  await openTab(page, 'hr-workspace-tab-payroll')
   await page.getByTestId('payroll-month').fill(month)
   await page.getByTestId('gosi-toggle').check()
   await page.getByTestId('gosi_employee-sara').fill('500')

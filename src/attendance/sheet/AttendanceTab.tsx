@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
+import type { HubScreenProps } from '../../foundation/kit/screens/hub'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { useLanguage } from '../../foundation/text/language'
@@ -15,7 +16,7 @@ type View = keyof typeof VIEWS
 const VIEW_KEYS = Object.keys(VIEWS) as View[]
 
 /** Attendance as human resources record it: by the day, by the month, from a spreadsheet, and from terminals. */
-export function AttendanceTab() {
+export function AttendanceTab({ focus }: Pick<HubScreenProps, 'focus'>) {
   const { lang } = useLanguage()
   const [view, setView] = useState<View>('day')
   const shifts = useShiftsInForce()
@@ -29,7 +30,7 @@ export function AttendanceTab() {
         selected={view}
         onSelect={next => confirmDiscard() && setView(next as View)}
       />
-      {shifts.onRetry ? <NotLoaded id="att" onRetry={shifts.onRetry} /> : <Shown shifts={shifts} />}
+      {shifts.onRetry ? <NotLoaded id="att" onRetry={shifts.onRetry} /> : <Shown shifts={shifts} day={focus} />}
     </div>
   )
 }

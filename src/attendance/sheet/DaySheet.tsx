@@ -37,10 +37,10 @@ import { useShownEmployees } from './useShownEmployees'
 const COLUMNS = ['employee', 'shift', 'status', 'in', 'out', 'result'] as const
 
 /** One day of everybody, recorded by hand. */
-export function DaySheet({ shifts }: { shifts: ShiftsInForce }) {
+export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string }) {
   const { t, lang } = useLanguage()
   const today = todayISO()
-  const [date, setDate] = useState(today)
+  const [date, setDate] = useState(day || today)
   const [asking, setAsking] = useState(false)
   const [emptied, setEmptied] = useState<{ emp: Employee; row: ShownDay } | null>(null)
   const { shown, filters } = useShownEmployees(shifts.active, date)

@@ -44,6 +44,13 @@ const MENDED_IN: { [Code in Doubt['code']]?: 'offboarding' | 'attendance' } = {
   unread: 'attendance',
 }
 
+/** The first day that is named among what is put right there. */
+const firstDay = (doubts: readonly Doubt[], tab: string): string | undefined =>
+  doubts
+    .filter(({ code }) => MENDED_IN[code] === tab)
+    .flatMap(({ people }) => people.flatMap(({ date, dates = [] }) => date ?? dates))
+    .sort()[0]
+
 const MOST_DATES = 3
 
 /** What is said beside somebody's name, in lines. Many days are counted. */
@@ -58,7 +65,7 @@ interface ApprovalQuestionProps {
   month: string
   doubts: Doubt[]
   onApprove: () => Promise<boolean>
-  onGo: (tab: 'offboarding' | 'attendance') => void
+  onGo: (tab: 'offboarding' | 'attendance', day?: string) => void
   onClose: () => void
 }
 
@@ -90,7 +97,11 @@ export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: Ap
                 ))}
               </ul>
               {tab && !isSaidNext && (
-                <button type="button" onClick={() => onGo(tab)} className={`mt-2 ${secondaryBtnCls} ${compactBtnCls}`}>
+                <button
+                  type="button"
+                  onClick={() => onGo(tab, firstDay(doubts, tab))}
+                  className={`mt-2 ${secondaryBtnCls} ${compactBtnCls}`}
+                >
                   {tabName('hr', tab, lang)}
                 </button>
               )}

@@ -63,8 +63,8 @@ const sharesOf = (workLines: PayrollWorkLine[]) =>
 interface OpenRunProps extends RunProps, CorrectedShares {
   /** Back to the run that the month has already. */
   onLeave?: () => void
-  /** Opens where something can be put right before the run. */
-  onGo: (tab: 'offboarding' | 'attendance') => void
+  /** Opens where something can be put right before the run: attendance on its day. */
+  onGo: (tab: 'offboarding' | 'attendance', day?: string) => void
 }
 
 /** A run that waits for approval, with the shares of social insurance to be corrected. */

@@ -61,7 +61,7 @@ export function PayrollRunScreen() {
       {...shared}
       typed={shares[run] ?? NO_SHARES}
       onType={correct}
-      onGo={tab => navigation.goTab('hr', { tab })}
+      onGo={(tab, openId) => navigation.goTab('hr', { tab, openId })}
       onLeave={another ? () => setAnother(false) : undefined}
     />
   )
