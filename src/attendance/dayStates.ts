@@ -113,6 +113,10 @@ export function dayState<Row extends { status?: DayStatus | null }>({
   return { kind: 'none' }
 }
 
+/** Whether a shift is still to come ("YYYY-MM-DD HH:MM" is now): nobody was there for tonight's by noon. */
+export const isToCome = (shift: ShiftHours | null, date: string, now: string): boolean =>
+  shift !== null && `${date} ${shift.start_time}` > now
+
 /** Days that payroll has paid. A run that kept none took its whole month, of everybody. */
 export interface PaidDays {
   month: string
