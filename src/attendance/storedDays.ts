@@ -1,4 +1,4 @@
-import type { DayRow, DayStatus, WorkedMinutes } from './attendanceDay.ts'
+import { type CountingRules, type DayRow, type DayStatus, paidMinutes } from './attendanceDay.ts'
 import type { LeaveRequest, PaidDays } from './dayStates.ts'
 
 // What the server tells of employees' days, and is sent.
@@ -14,7 +14,10 @@ export interface ShownDay {
   late_minutes: number | null
   early_leave_minutes: number | null
   overtime_minutes: number | null
+  shift_id: string | null
   source: 'manual' | 'device' | 'mobile' | null
+  /** The office took him for present, at the times of his shift. */
+  filled_in: boolean
   site_name: string | null
   auth_in: 'biometric' | null
   auth_out: 'biometric' | null
@@ -26,11 +29,11 @@ export interface ShownDay {
   version: number
 }
 
-/** Whether a day is recorded with these minutes, and so paid by them. */
-export const isCountedAs = (row: ShownDay, { late, early, overtime }: Omit<WorkedMinutes, 'worked'>): boolean =>
-  late === (row.late_minutes ?? 0) &&
-  early === (row.early_leave_minutes ?? 0) &&
-  overtime === (row.overtime_minutes ?? 0)
+/** Whether a recorded day is paid by the same minutes as its times come to now. */
+export function isCountedAs(row: ShownDay, counted: DayRow, holiday: CountingRules | null): boolean {
+  const [paid, now] = [row, { ...counted, filled_in: row.filled_in }].map(day => paidMinutes(day, holiday))
+  return paid.late === now.late && paid.early === now.early && paid.overtime === now.overtime
+}
 
 /** Whether people had a hand in a day, which no terminal overwrites then. */
 export const isByHand = ({ source, edited_at, edit_reason }: ShownDay): boolean =>
@@ -89,6 +92,7 @@ export interface SentDay extends DayRow {
   version: number | null
   edit_reason?: string
   source?: 'device' | 'mobile'
+  filled_in?: boolean
   device_id?: string
   site_name?: string | null
 }

@@ -16,6 +16,7 @@ export const attendanceText = moduleTexts({
   early: ['مبكر', 'Early'],
   overtime: ['إضافي', 'OT'],
   on_time: ['منتظم', 'On time'],
+  no_work: ['لا عمل في العطلة', 'No work on the holiday'],
   no_out: ['بلا انصراف', 'No check-out'],
   minutes: ['د', 'm'],
   in_example: ['8:00 ص', '8:00 AM'],

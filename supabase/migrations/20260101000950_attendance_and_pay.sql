@@ -18,6 +18,7 @@ create table public.attendance (
   overtime_minutes integer,
   shift_id text,
   source text check (source in ('manual', 'device', 'mobile')),
+  filled_in boolean not null default false, -- the office took him for present, at the times of his shift
   device_id text,
   site_name text, -- work site; "عن بُعد" marks a remote day
   auth_in text check (auth_in = 'biometric'),

@@ -380,14 +380,18 @@ begin
   due as materialized (select * from app.days_to_pay(p_tenant, p_month)),
   -- With the overtime of the same months that other runs hold: a month's cap takes from its last days.
   attended as materialized (
-    select due.employee_id, due.month, day.date, date between date_from and date_to as counts, late_minutes,
-      early_leave_minutes, overtime_minutes, shift_id, coalesce(app.moves_before(moves, day.date), 0) as stay
+    select due.employee_id, due.month, day.date, date between date_from and date_to as counts, shift_id,
+      coalesce(holiday.late_minutes, day.late_minutes) as late_minutes,
+      coalesce(holiday.early_leave_minutes, day.early_leave_minutes) as early_leave_minutes,
+      coalesce(holiday.overtime_minutes, day.overtime_minutes) as overtime_minutes,
+      coalesce(app.moves_before(moves, day.date), 0) as stay
     from due
     join public.attendance as day on day.tenant_id = p_tenant and day.employee_id = due.employee_id
       and day.date between (due.month || '-01')::date and app.month_end(due.month)
+    left join app.holiday_minutes(p_tenant, (select min(month) || '-01' from due)::date, end_day) as holiday on holiday.id = day.id
     left join (select id, moves from app.employees where tenant_id = p_tenant and moves is not null) as mover
       on mover.id = due.employee_id
-    where date between date_from and date_to or overtime_minutes > 0
+    where date between date_from and date_to or coalesce(holiday.overtime_minutes, day.overtime_minutes) > 0
   ),
   absent as materialized (
     select employee_id, date from app.absences(p_tenant, (select min(date_from) from due), end_day)

@@ -193,8 +193,10 @@ begin
   perform app.notify_supervisors(
     person,
     case when p_event = 'm_check_in' then 'حضور: ' when p_by_itself or p_left_zone then 'انصراف تلقائي: ' else 'انصراف: ' end || person.name,
-    case when p_event = 'm_check_in' and app.figure(p_day ->> 'late_minutes') > 0
-      then 'تأخر ' || (p_day ->> 'late_minutes') || ' دقيقة' end);
+    case when p_event = 'm_check_in' then (
+      select 'تأخر ' || late_minutes || ' دقيقة'
+      from app.counted_days(person.tenant_id, (p_day ->> 'date')::date, (p_day ->> 'date')::date, person.id)
+      where late_minutes > 0) end);
   return true;
 end $$;
 

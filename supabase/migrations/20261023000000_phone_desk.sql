@@ -54,9 +54,10 @@ begin
       'summary', jsonb_build_object('days', count(check_in), 'late_days', count(*) filter (where late_minutes > 0),
         'late_minutes', coalesce(sum(late_minutes), 0)))
     from (
-      select date, check_in, check_out, worked_minutes, late_minutes, early_leave_minutes from public.attendance
-      where tenant_id = me.tenant_id and employee_id = me.id and check_in is not null
-        and date between first::date and app.month_end(p ->> 'ym')
+      select date, check_in, check_out, worked_minutes, paid.late_minutes, paid.early_leave_minutes
+      from app.counted_days(me.tenant_id, first::date, app.month_end(p ->> 'ym'), me.id) as paid
+      join public.attendance as day using (employee_id, date)
+      where day.tenant_id = me.tenant_id and check_in is not null
       union all
       -- Pay is less by these.
       select date, null, null, null, null, null

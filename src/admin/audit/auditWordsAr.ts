@@ -233,6 +233,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   file_no: 'رقم الملف',
   file_total: 'إجمالي الملف',
   fill_rate: 'نسبة التوريد',
+  filled_in: 'حضور بأوقات الوردية',
   final_approved_at: 'وقت الاعتماد النهائي',
   final_approved_by: 'الاعتماد النهائي',
   final_wage: 'الأجر الأخير',

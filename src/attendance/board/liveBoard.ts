@@ -1,7 +1,7 @@
 import { perList } from '../../foundation/perList'
 import { addDays } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
-import type { DayStatus } from '../attendanceDay'
+import { type CountingRules, type DayStatus, paidMinutes, type StoredDay } from '../attendanceDay'
 import { approvedLeaveOn, holidayOn, type LeaveRequest } from '../dayStates'
 import type { PeriodOfMarks, RemoteDay } from '../storedDays'
 import { DAY_MINUTES, isWorkDay, parseTimeToMinutes, type ShiftOfDay } from '../workShift'
@@ -18,14 +18,10 @@ interface Worker {
 }
 
 /** What is read of a stored day. */
-export interface BoardDay {
-  employee_id: string
-  date: string
+export interface BoardDay extends StoredDay {
   status: DayStatus | null
   check_in: string | null
   check_out?: string | null
-  late_minutes?: number | null
-  overtime_minutes?: number | null
   site_name?: string | null
 }
 
@@ -33,6 +29,7 @@ export interface BoardInput<Employee extends Worker> {
   employees: readonly Employee[]
   attendance: readonly BoardDay[]
   shiftOn: (employee: Employee, date: string) => ShiftOfDay | null
+  rulesOf: (employee: Employee, date: string) => CountingRules
   holidays: readonly { name: string; date_from: string; date_to?: string | null }[]
   remote: readonly RemoteDay[]
   leaves: readonly LeaveRequest[]
@@ -72,7 +69,7 @@ export function liveBoardRows<Employee extends Worker>({
     const key = dayKey({ employee_id: employee.id, date })
     const row = days.get(key)
     const remote = remoteDays.has(key) || row?.site_name === REMOTE_SITE
-    const late = num(row?.late_minutes)
+    const { late, overtime } = paidMinutes(row ?? {}, holiday && input.rulesOf(employee, date))
 
     const stateOf = (): BoardState => {
       if (row?.status === 'absent') return 'absent'
@@ -94,7 +91,7 @@ export function liveBoardRows<Employee extends Worker>({
         remote,
         late,
         state,
-        overtime: num(row?.overtime_minutes),
+        overtime,
         openOut: Boolean(row?.check_in && !row.check_out),
         note: state === 'holiday' ? holiday?.name : undefined,
       },

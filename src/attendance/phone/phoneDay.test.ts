@@ -47,6 +47,13 @@ test.each([
   expect(answer.ok ? answer.day : answer).toMatchObject(expected)
 })
 
+test('nobody is late on a holiday', () => {
+  const came = { ...day('2026-01-04', '08:30'), late_minutes: 30 }
+  const holidays = [{ name: 'Founding day', date_from: '2026-01-04', date_to: '2026-01-04' }]
+  const late = (changes: Partial<PhoneOwner>) => phoneHome(owner({ days: [came], ...changes })).late_minutes
+  expect([late({}), late({ holidays })]).toEqual([30, 0])
+})
+
 test('a night ends on the day on which it began', () => {
   const ending = owner({ now: '2026-01-05T06:00', shifts: [night], days: [day('2026-01-04', '22:00')] })
   expect(phoneCheck(ending, 'out', at(0))).toMatchObject({

@@ -1,6 +1,6 @@
 import { addDays, riyadhDate, riyadhTimestamp } from '../../foundation/text/dates.ts'
 import { num } from '../../foundation/text/numbers.ts'
-import { attendanceDay, type DayRow } from '../attendanceDay.ts'
+import { attendanceDay, type DayRow, paidMinutes } from '../attendanceDay.ts'
 import { checkGeofence } from '../checkGeofence.ts'
 import { openSites } from '../checkIn/openSites.ts'
 import { cameAt, cameBefore, instantOf, type PunchedDay, punchedDay } from '../checkIn/punchedDay.ts'
@@ -76,6 +76,10 @@ function dayOf(owner: PhoneOwner, date: string): ShownDay | undefined {
   return stored && stays ? { ...stored, check_out: null } : stored
 }
 const rulesOf = ({ policies, employee }: PhoneOwner, date: string) => resolveWorkPolicy(policies, employee, date)
+
+/** What his day is paid by. */
+export const paidDay = (owner: PhoneOwner, day: Parameters<typeof paidMinutes>[0] & { date: string }) =>
+  paidMinutes(day, holidayOn(owner.holidays ?? [], day.date) && rulesOf(owner, day.date))
 
 /** Whether the company asks the fingerprint of him. */
 export const needsFingerprint = ({ policies, employee, now }: PhoneOwner): boolean =>
@@ -308,7 +312,7 @@ export function phoneHome(owner: PhoneOwner) {
     out_auto: Boolean(stored?.check_out) && stored?.check_out === owner.closed_by_itself,
     underway: isUnderway(owner, date),
     just_left: ended === date ? null : (dayOf(owner, ended)?.check_out ?? null),
-    late_minutes: num(stored?.late_minutes),
+    late_minutes: stored ? paidDay(owner, stored).late : 0,
     remote: owner.remote.includes(date),
     ramadan: Boolean(shift?._ramadan),
     free,

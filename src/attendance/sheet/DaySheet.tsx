@@ -25,7 +25,7 @@ import { OwnDaysNote } from '../OwnDaysNote'
 import { isLeftOpen, type ShownDay } from '../storedDays'
 import { attendanceText } from '../texts'
 import type { ShiftsInForce } from '../useShiftsInForce'
-import { AttendanceDayRow } from './AttendanceDayRow'
+import { AttendanceDayRow, type SavedTimes } from './AttendanceDayRow'
 import { DaysLeft } from './DaysLeft'
 import { recountOf } from './daysToSave'
 import { lockedText } from './lockedText'
@@ -48,6 +48,7 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
 
   const { shiftOn, rulesOf, holidays } = shifts
   const { daysOf, leaves, paid } = sheet
+  const holiday = holidayOn(holidays, date)
   const rows = useMemo(
     () =>
       shown.map(emp => {
@@ -61,11 +62,11 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
           locked,
           open,
           // His shift, or its hours of Ramadan, can have been entered after the day.
-          again: locked || open ? null : recountOf(row, shift, rulesOf(emp, date)),
+          again: locked || open ? null : recountOf(row, shift, rulesOf(emp, date), holiday !== null),
           ...dayState({ row, shift, date, holidays, leaves, emp }),
         }
       }),
-    [shown, date, today, shiftOn, rulesOf, holidays, leaves, paid, daysOf],
+    [shown, date, today, shiftOn, rulesOf, holidays, holiday, leaves, paid, daysOf],
   )
   const now = riyadhTimestamp(new Date())
   const unrecorded = rows.filter(({ kind, locked, shift }) => kind === 'none' && !locked && !isToCome(shift, date, now))
@@ -79,13 +80,10 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
   const step = (days: number) => go(addDays(days, new Date(date)))
 
   // Rows are drawn again only when something of theirs changes.
-  const saveLatest = useEffectEvent((emp: Employee, status: DayStatus, inn?: string, out?: string) =>
-    sheet.saveDays([{ emp, date, status, inn, out }]),
+  const saveLatest = useEffectEvent((emp: Employee, status: DayStatus, times?: SavedTimes) =>
+    sheet.saveDays([{ emp, date, status, ...times }]),
   )
-  const onSave = useCallback(
-    (emp: Employee, status: DayStatus, inn?: string, out?: string) => saveLatest(emp, status, inn, out),
-    [],
-  )
+  const onSave = useCallback((...day: Parameters<typeof saveLatest>) => saveLatest(...day), [])
 
   const askLatest = useEffectEvent((emp: Employee, row: ShownDay) => {
     if (date < today && !sheet.reason.trim()) showToast(attendanceText(lang, 'reason_first'))
@@ -101,7 +99,10 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
   async function confirmAll() {
     setAsking(false)
     const saved = await sheet.saveDays([
-      ...unrecorded.map(({ emp, shift }) => ({ emp, date, status: 'present' as const, ...defaultTimes(shift) })),
+      ...unrecorded.map(({ emp, shift }) => ({
+        ...{ emp, date, status: 'present' as const, filled_in: true },
+        ...defaultTimes(shift),
+      })),
       ...recounts,
     ])
     if (saved > 0) showToast(fillCounts(sheetText(lang, 'confirmed'), { n: saved }), 'success')
@@ -119,7 +120,6 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
       {sheetText(lang, key)}
     </button>
   )
-  const holiday = holidayOn(holidays, date)
 
   if (sheet.onRetry) return <NotLoaded id="att" onRetry={sheet.onRetry} />
   return (
@@ -231,6 +231,7 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
               onSave={onSave}
               onEmpty={onEmpty}
               policy={rulesOf(emp, date)}
+              isHoliday={holiday !== null}
             />
           )}
         </GrowingTable>

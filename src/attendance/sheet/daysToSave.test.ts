@@ -50,6 +50,15 @@ const RAMADAN = { ...SHIFT, start_time: '10:00', end_time: '16:00' }
 const day = { date: '2026-02-22', status: 'present', source: 'manual', ...{ worked_minutes: 390, late_minutes: 90 } }
 const times = { check_in: '2026-02-22T09:30:00', check_out: '2026-02-22T16:00:00', early_leave_minutes: 60 }
 
+test('on a holiday, lateness is nothing to count anew, nor is the work of somebody who was filled in', () => {
+  const row = { ...day, ...times, shift_id: 'day' } as ShownDay
+  const again = (changes: Partial<ShownDay>, shift: typeof SHIFT, isHoliday: boolean) =>
+    recountOf({ ...row, ...changes }, shift, WORK_POLICY_DEFAULTS, isHoliday) !== null
+  expect([again({}, RAMADAN, false), again({}, RAMADAN, true)]).toEqual([true, false])
+  const filled = { filled_in: true, shift_id: null, worked_minutes: 0 }
+  expect([again(filled, RAMADAN, true), again({ ...filled, filled_in: false }, RAMADAN, true)]).toEqual([false, true])
+})
+
 test.each<[string, Partial<ShownDay>, typeof SHIFT | null, object | null]>([
   ['a day that was counted by its shift stays', {}, SHIFT, null],
   [
@@ -63,7 +72,7 @@ test.each<[string, Partial<ShownDay>, typeof SHIFT | null, object | null]>([
   ['an absence has no times', { status: 'absent', check_in: null }, RAMADAN, null],
 ])('%s', (_, changes, shift, expected) => {
   const row = { ...day, ...times, edited_at: null, edit_reason: null, ...changes } as ShownDay
-  const again = recountOf(row, shift, WORK_POLICY_DEFAULTS)
+  const again = recountOf(row, shift, WORK_POLICY_DEFAULTS, false)
   if (!expected) expect(again).toBeNull()
   else expect(again).toMatchObject({ status: 'present', ...expected })
   if (expected && !('reason' in expected)) expect(again?.reason).toContain('Counted anew')

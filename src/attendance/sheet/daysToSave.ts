@@ -12,6 +12,8 @@ export interface WantedDay<Employee extends { id: string }> {
   /** "HH:MM", or empty. */
   inn?: string
   out?: string
+  /** Whether nobody typed these times: they are those of his shift. */
+  filled_in?: boolean
   /** Why it changes, in place of what the user wrote for all. */
   reason?: string
 }
@@ -27,13 +29,14 @@ export function recountOf(
   row: ShownDay | undefined,
   shift: ShiftHours | null,
   policy: CountingRules,
-): (Pick<WantedDay<never>, 'inn' | 'out' | 'reason'> & { status: DayStatus }) | null {
+  isHoliday: boolean,
+): (Pick<WantedDay<never>, 'inn' | 'out' | 'filled_in' | 'reason'> & { status: DayStatus }) | null {
   if (row?.status !== 'present' || !row.check_in) return null
   const times = { status: row.status, inn: row.check_in.slice(11, 16), out: row.check_out?.slice(11, 16) ?? '' }
   const day = attendanceDay({ shift, policy, date: row.date, ...times })
-  if (!day.ok || !day.ev || isCountedAs(row, day.ev)) return null
+  if (!day.ok || isCountedAs(row, day.row, isHoliday ? policy : null)) return null
   // A terminal can still tell when he really went.
-  return { ...times, reason: isByHand(row) ? RECOUNT : 'device' }
+  return { ...times, filled_in: row.filled_in, reason: isByHand(row) ? RECOUNT : 'device' }
 }
 
 type Reason = 'own' | 'locked' | 'future_day' | 'reason_first' | 'bad_time'
@@ -58,7 +61,7 @@ export function daysToSave<Employee extends { id: string }>(
 ): { days: (SentDay | EmptiedDay)[]; refused: { emp: Employee; date: string; why: Reason }[] } {
   const days: (SentDay | EmptiedDay)[] = []
   const refused: ReturnType<typeof daysToSave<Employee>>['refused'] = []
-  for (const { emp, date, reason = known.reason, status, ...times } of wanted) {
+  for (const { emp, date, reason = known.reason, status, filled_in, ...times } of wanted) {
     const before = known.dayOf(emp, date)
     const rules = { shift: known.shiftOn(emp, date), policy: known.rulesOf(emp, date) }
     const day = status ? attendanceDay({ ...rules, date, status, ...times }) : { ok: true as const, row: { status } }
@@ -70,7 +73,8 @@ export function daysToSave<Employee extends { id: string }>(
     else if (!day.ok) refused.push({ emp, date, why: 'bad_time' })
     else {
       const edit_reason = before && reason ? reason : undefined
-      days.push({ ...day.row, employee_id: emp.id, date, version: before?.version ?? null, edit_reason })
+      const change = { employee_id: emp.id, date, version: before?.version ?? null, edit_reason }
+      days.push({ ...day.row, ...change, ...(filled_in && { filled_in }) })
     }
   }
   return { days, refused }

@@ -104,6 +104,7 @@ export type AttendanceRecord = {
   overtime_minutes: number | null
   shift_id: string | null
   source: 'manual' | 'device' | 'mobile' | null
+  filled_in: boolean
   device_id: string | null
   site_name: string | null
   auth_in: 'biometric' | null

@@ -1,9 +1,9 @@
 import { corsHeaders } from '@supabase/supabase-js/cors'
-import type { DayRow } from '../../../src/attendance/attendanceDay.ts'
 import {
   needsFingerprint,
   ownDate,
   type PhoneCheck,
+  paidDay,
   phoneCheck,
   phoneHome,
 } from '../../../src/attendance/phone/phoneDay.ts'
@@ -43,12 +43,12 @@ const ACTIONS: Record<string, Action> = {
     const { owner, closed } = await closeForgotten(device, known)
     // He stayed until his shift was over, and is told so.
     const ended = kind === 'out' && closed.find(({ date }) => date === ownDate(owner))
-    if (ended) return figuresOf(ended, kind)
+    if (ended) return figuresOf(owner, ended, kind)
     const check = phoneCheck(owner, kind, fixOf(params))
     if (!check.ok) return check
     const proven = needsFingerprint(owner)
     if (proven) await prove(device, owner, bio)
-    return saveCheck(device, check, kind, { p_proven: proven })
+    return saveCheck(device, owner, check, kind, { p_proven: proven })
   },
 
   async left(device, known, params) {
@@ -56,7 +56,7 @@ const ACTIONS: Record<string, Action> = {
     if (typeof leftAt !== 'number' || !(Math.abs(leftAt) < 1e14)) throw new Refusal('bad_request')
     const { owner } = await closeForgotten(device, known)
     const check = phoneCheck(owner, 'out', fixOf(params), leftAt)
-    return check.ok ? saveCheck(device, check, 'out', { p_left_zone: true }) : check
+    return check.ok ? saveCheck(device, owner, check, 'out', { p_left_zone: true }) : check
   },
 
   async bio_challenge(device, owner, { purpose }) {
@@ -139,14 +139,18 @@ async function closeOpenDays(): Promise<object> {
   return {}
 }
 
-async function saveCheck(device: string, { day }: Extract<PhoneCheck, { ok: true }>, way: 'in' | 'out', how: object) {
+type SavedCheck = Extract<PhoneCheck, { ok: true }>
+
+async function saveCheck(device: string, owner: Owner, { day }: SavedCheck, way: 'in' | 'out', how: object) {
   // Somebody else was quicker; the phone asks for the day as it is now.
   if (!(await save(device, day, `m_check_${way}`, how))) throw new Refusal('server')
-  return figuresOf(day, way)
+  return figuresOf(owner, day, way)
 }
 
-const figuresOf = ({ late_minutes, early_leave_minutes, worked_minutes }: DayRow, way: 'in' | 'out') =>
-  way === 'in' ? { late_minutes } : { early_leave_minutes, worked_minutes }
+function figuresOf(owner: Owner, day: Parameters<typeof paidDay>[1], way: 'in' | 'out') {
+  const { late, early, worked } = paidDay(owner, day)
+  return way === 'in' ? { late_minutes: late } : { early_leave_minutes: early, worked_minutes: worked }
+}
 
 async function prove(device: string, { bio, origin }: Owner, given: unknown): Promise<void> {
   if (!(given instanceof Object)) throw new Refusal('bio_required')

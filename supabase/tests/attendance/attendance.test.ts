@@ -27,7 +27,7 @@ async function hire(name: string, code: string) {
 
 interface Answer {
   saved: boolean
-  day: { check_in: string | null; version: number; auth_in: string | null } | null
+  day: { check_in: string | null; version: number; auth_in: string | null; filled_in: boolean } | null
 }
 const DAY = '2026-10-20'
 const day = (inn: string, version: number | null, values = {}) => ({
@@ -136,6 +136,18 @@ test('a time that was changed by hand is no longer proven by the fingerprint of 
     source: 'mobile',
     edit_reason: 'Came by the back door',
   })
+})
+
+test('a day stays filled in until somebody types it, unless a phone told of it', async () => {
+  const filled = { filled_in: true }
+  const [{ day: first }] = await save([day('08:00', null, filled)])
+  const [{ day: counted }] = await save([day('08:00', first?.version ?? 0, filled)])
+  const [{ day: typed }] = await save([day('08:00', counted?.version ?? 0)])
+  const [{ day: pressed }] = await save([day('08:00', typed?.version ?? 0, { source: 'mobile' })])
+  const [{ day: painted }] = await save([day('08:00', pressed?.version ?? 0, filled)])
+  expect([first, counted, typed, pressed, painted].map(stored => stored?.filled_in)).toEqual([
+    ...[true, true, false, false, false],
+  ])
 })
 
 test('a sheet hears of leave in both kinds of requests, of work elsewhere and of paid months, each of its own period', async () => {
