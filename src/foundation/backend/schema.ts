@@ -246,6 +246,7 @@ export type CashVoucher = {
   terminal: string | null
   purpose: string
   category: string | null
+  pays: string | null
   account: string | null
   ref: string | null
   created_by: string | null
@@ -1037,6 +1038,7 @@ export type ExpenseRow = {
   accounts: JsonColumns['expenses.accounts'] | null
   settled: number | null
   settles: 'wages' | 'insurance' | 'payable' | 'vat' | 'loan' | null
+  pays: string | null
 }
 
 /** A row of fixed_assets. */
@@ -4459,6 +4461,7 @@ export type Procedures = {
   orders_to_bill: { Args: { p_supplier: string | null }; Returns: JsonColumns['orders_to_bill'] }
   patients_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['patients_page'] }
   pay_expense: { Args: { p_id: string | null; p_method: string | null; p_date: string | null; p_ref?: string | null; p_terminal?: string | null }; Returns: JsonColumns['pay_expense'] }
+  pay_months: { Args: { p_back?: boolean | null }; Returns: JsonColumns['pay_months'] }
   pay_obligation: { Args: { p_id: string | null; p_obligation: string | null; p_due: string | null; p_amount: number | null; p_paid_on: string | null; p_method: string | null; p_by?: string | null; p_vat_rate?: number | null }; Returns: JsonColumns['pay_obligation'] }
   pay_restaurant_order: { Args: { p_id: string | null; p_method: string | null; p_warehouse: string | null; p_total: number | null }; Returns: JsonColumns['pay_restaurant_order'] }
   pay_supplier: { Args: { p_payment: unknown | null; p_advance?: boolean | null; p_settles?: number | null }; Returns: JsonColumns['pay_supplier'] }

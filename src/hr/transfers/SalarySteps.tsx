@@ -87,6 +87,7 @@ export function SalarySteps({ month }: { month: string }) {
         method: 'bank',
         terminal: account?.bank_name ?? '',
         category: t('cat_salaries_wages'),
+        pays: step.month,
       }}
       onRead={retry}
     >
