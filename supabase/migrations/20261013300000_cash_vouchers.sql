@@ -15,7 +15,7 @@ create table public.cash_vouchers (
   terminal text, -- vault or bank account name
   purpose text not null,
   category text, -- expense category; of a receipt, the debt that is owed again
-  pays text, -- as in expenses
+  pays text check (app.says_whose_pay(pays)),
   account text, -- what money of others was for, unless the category says it
   ref text, -- cheque or transfer number
   created_by text,

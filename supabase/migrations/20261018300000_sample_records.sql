@@ -18,7 +18,7 @@ begin
   on conflict do nothing;
   perform public.post_expense(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'description', 'رواتب ' || month, 'category', 'الرواتب والأجور',
-    'date', app.month_end(month) + 1, 'amount', net_paid, 'method', 'bank', 'paid', true))
+    'pays', month, 'date', app.month_end(month) + 1, 'amount', net_paid, 'method', 'bank', 'paid', true))
   from public.payroll where tenant_id = company and id like 'demo-%';
 
   for due in

@@ -1975,6 +1975,7 @@ export type PettyCashClaim = {
   amount: number
   claim_date: string
   category: string | null
+  pays: string | null
   cost_center_id: string | null
   status: 'pending' | 'approved' | 'rejected'
   decided_by: string | null
