@@ -143,7 +143,7 @@ test('once a payment of wages is deleted, the register shows that another one se
   const { id, email, client } = await app.user('twice')
   const month = todayISO().slice(0, 7)
   for (const payment of ['first', 'second']) {
-    const wages = { id: payment, description: payment, amount: 3000, method: 'bank', date: todayISO() }
+    const wages = { id: payment, description: payment, amount: 3000, method: 'bank', date: todayISO(), pays: month }
     await client.rpc('post_expense', { p_expense: { ...wages, category: 'Salaries & wages' } }).throwOnError()
   }
   await app.backend.db.query(

@@ -5,6 +5,13 @@ import { todayISO } from '../../foundation/text/dates'
 import { BankReconciliation } from './BankReconciliation'
 import type { BankMovement, StatementLeads } from './matchStatement'
 
+vi.mock('../../foundation/backend/useFigures', () => ({
+  useFigures: (name: string, args: object | null) => ({
+    figures: args && name === 'pay_months' ? [{ month: '2026-02', approved: true, owed: 5.75 }] : null,
+    error: null,
+  }),
+}))
+
 const line = (date: string, amount: number, description = 'Fee', reference = '') => ({
   ...{ date, amount, description, reference },
 })
@@ -155,11 +162,12 @@ test('a line with the amount of a salary transfer is proposed as wages, and what
   const { addExpense, addManualTx } = open({ salaries: [{ paid: 5.75, returned: 42 }] })
   await press('recon-create-s3')
   await press('recon-entry-save')
-  const wages = { category: 'Salaries & Wages', method: 'bank', _reconciled: true }
+  const wages = { category: 'Salaries & Wages', method: 'bank', pays: '2026-02', _reconciled: true }
   expect(addExpense).toHaveBeenLastCalledWith(expect.objectContaining({ ...wages, amount: 5.75 }))
   await press('recon-create-s5')
   const form = within(screen.getByTestId('recon-entry-form'))
   fireEvent.change(form.getByLabelText(/^System date/), { target: { value: '2026-03-08' } })
+  type('recon-entry-pays', '2026-02')
   await press('recon-entry-save')
   expect(addExpense).toHaveBeenLastCalledWith(expect.objectContaining({ ...wages, amount: -42 }))
   expect(addManualTx).not.toHaveBeenCalled()

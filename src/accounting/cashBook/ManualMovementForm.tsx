@@ -15,6 +15,7 @@ import { ExpenseCategoryField } from '../expenses/ExpenseCategoryField'
 import { debtOf } from '../expenses/expenseCategories'
 import type { NewExpense } from '../expenses/expensePostings'
 import { expenseText } from '../expenses/texts'
+import { usePaidWages } from '../expenses/usePaidWages'
 import { cashBookText } from './texts'
 
 interface ManualMovementFormProps {
@@ -38,11 +39,12 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
   const [terminal, setTerminal] = useState('')
   const [category, setCategory] = useState('')
   const [vendor, setVendor] = useState('')
+  const { said, field: paysField } = usePaidWages('cash-manual-pays', { category, amount: num(amount) })
 
   function save() {
     const movement = { id, description: description.trim(), date, method, terminal: terminal.trim() }
     if (category.trim()) {
-      const paid = { ...movement, amount: num(amount), category: category.trim() }
+      const paid = { ...movement, amount: num(amount), category: category.trim(), ...said }
       return onSaveExpense(debtOf(category) === 'payable' ? { ...paid, vendor: vendor.trim() } : paid)
     }
     return onSaveManual({ ...movement, ref: '', amount: flow === 'out' ? -num(amount) : num(amount) })
@@ -126,6 +128,7 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
             className="sm:col-span-full"
           />
         )}
+        {paysField}
       </div>
     </Form>
   )

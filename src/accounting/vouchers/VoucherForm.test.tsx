@@ -8,6 +8,7 @@ const FIGURES: Record<string, unknown> = {
   supplier_statement: { closing: 40.5 },
   supplier_held_abroad: 0,
   treasury_balances: { cash: 700, vaults: [{ name: 'Safe', balance: 20 }] },
+  pay_months: [{ month: '2026-08', approved: true, owed: 5 }],
 }
 vi.mock('../../foundation/backend/useFigures', () => ({
   useFigures: (name: string, args: object | null) => ({ figures: args && FIGURES[name] }),
@@ -134,6 +135,24 @@ test('of taxes due it has to be said which, and wages that came back are owed ag
   // A supplier has an account of his own.
   type('v-category', 'Accounts Payable')
   expect(screen.getByTestId<HTMLSelectElement>('v-party-type').value).toBe('supplier')
+})
+
+test('wages pay whom they name, and else the month that somebody says', async () => {
+  const onIssue = open('payment')
+  type('v-party-type', 'employee')
+  type('v-amount', '7')
+  type('v-purpose', 'Wages')
+  expect(screen.queryByTestId('v-pays')).toBeNull()
+  type('v-party', 'Everybody')
+  click('v-save')
+  await screen.findByTestId('v-pays-err')
+  type('v-pays', '2026-08')
+  click('v-save')
+  await waitFor(() => expect(onIssue).toHaveBeenLastCalledWith(expect.objectContaining({ pays: '2026-08' }), false))
+  type('v-party', 'Sara')
+  expect(screen.queryByTestId('v-pays')).toBeNull()
+  click('v-save')
+  await waitFor(() => expect(onIssue).toHaveBeenLastCalledWith(expect.not.objectContaining({ pays: '2026-08' }), false))
 })
 
 test.each([

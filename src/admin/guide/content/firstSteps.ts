@@ -64,8 +64,8 @@ export const GUIDE_FAQ: { q: GuideText; a: GuideText }[] = [
   {
     q: { ar: 'كيف أصرف الرواتب؟', en: 'How do I pay wages?' },
     a: {
-      ar: 'اعتمد الشهر في «مسيّر الرواتب»، فتصير رواتبه واشتراكات تأميناته مستحقة. وما تدفعه بعدها بسند أو مصروف أو من كشف البنك في بند «الرواتب والأجور» أو «التأمينات الاجتماعية» يسدّدها، ولا يُحسب مصروفاً مرة ثانية.',
-      en: 'Approve the month in “Payroll run”: its wages and insurance contributions are owed from then on. What you pay by voucher, expense or bank line as “Salaries & Wages” or “Social insurance (GOSI)” settles them, and is no second cost.',
+      ar: 'اعتمد الشهر في «مسيّر الرواتب»، فتصير رواتبه واشتراكات تأميناته مستحقة. وما تدفعه بعدها بسند أو مصروف أو من كشف البنك في بند «الرواتب والأجور» أو «التأمينات الاجتماعية» يسدّدها، ولا يُحسب مصروفاً مرة ثانية. وإن لم يكن المبلغ باسم موظف سألك النموذج لمن هذه الرواتب.',
+      en: 'Approve the month in “Payroll run”: its wages and insurance contributions are owed from then on. What you pay by voucher, expense or bank line as “Salaries & Wages” or “Social insurance (GOSI)” settles them, and is no second cost. Where no employee is named, the form asks whose wages they are.',
     },
   },
   {
