@@ -103,6 +103,16 @@ test('a voided voucher is told in the language of the page, and what somebody ty
   expect(screen.getByTestId('exp-row-b').textContent).toContain('إلغاء اشتراك')
 })
 
+test('of wages without a name the register tells whose they were', () => {
+  const wages = { category: 'Salaries & Wages' }
+  open(
+    { expenses: [expense('a', { ...wages, pays: '2026-07, 2026-08' }), expense('b', { ...wages, pays: 'others' })] },
+    'ar',
+  )
+  expect(screen.getByTestId('exp-row-a').textContent).toContain('يوليو 2026، أغسطس 2026')
+  expect(screen.getByTestId('exp-row-b').textContent).toContain('خارج المسيّر')
+})
+
 test('the category’s box finds parts of words in any case, in the language of the page', () => {
   open({ expenses: [expense('tea', { category: 'مشتريات البوفيه' }), expense('fuel', { category: 'Fuel' })] })
   type('exp-party', 'PURCH')

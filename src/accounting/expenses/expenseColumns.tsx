@@ -6,6 +6,7 @@ import { todayISO } from '../../foundation/text/dates'
 import type { Lang, Translate } from '../../foundation/text/language'
 import { num, textOf } from '../../foundation/text/numbers'
 import { expenseGross, isLateCost, isOverdueExpense, isUnpaidExpense } from './expenseRules'
+import { spentOnColumn } from './spentOnColumn'
 import { EXPENSE_STATUSES, expenseText } from './texts'
 
 /** An expense as the register reads it: with the name of its cost centre, if it has one. */
@@ -64,7 +65,7 @@ export function expenseColumns(
       { key: 'vendor', label: expenseText(lang, 'vendor'), card: 'none' },
       { key: 'invoice_no', label: expenseText(lang, 'invoice_no'), ltr: true, card: 'none' },
     ),
-    { key: 'category', label: t('category'), card: 'plain' },
+    { ...spentOnColumn(t, lang), card: 'plain' },
     ...(tagged ? [{ key: 'centre', label: t('cost_center'), card: 'none' } as const] : []),
     { key: 'date', label: t('date'), type: 'date', ltr: true, card: 'plain' },
     {

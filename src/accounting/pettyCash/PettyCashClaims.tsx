@@ -5,9 +5,9 @@ import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { statusColumn } from '../../foundation/records/statuses'
-import { categoryName } from '../../foundation/reference/expenseCategories'
 import { type Lang, type Translate, useLanguage } from '../../foundation/text/language'
 import { textOf } from '../../foundation/text/numbers'
+import { spentOnColumn } from '../expenses/spentOnColumn'
 import { CLAIM_STATUSES, pettyCashText } from './texts'
 
 interface PettyCashClaimsProps {
@@ -89,7 +89,7 @@ const claimColumns = (t: Translate, lang: Lang): ReportColumn<ListedClaim>[] => 
   { key: 'claim_date', label: t('date'), ltr: true, card: 'plain', value: row => textOf(row.claim_date).slice(0, 10) },
   { key: 'custodian', label: t('pc_custodian'), card: 'plain' },
   { key: 'description', label: t('statement'), card: 'name' },
-  { key: 'category', label: t('category'), text: ({ category }) => category && categoryName(category, lang) },
+  spentOnColumn(t, lang),
   { key: 'amount', label: t('pc_amount'), type: 'money', total: 'sum', strong: true },
   statusColumn(CLAIM_STATUSES, lang),
 ]
