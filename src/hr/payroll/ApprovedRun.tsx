@@ -126,6 +126,7 @@ export function ApprovedRun({
           transfers={read.transfers ?? []}
           handed={read.handed[run.id]}
           named={read.named[run.id]}
+          booked={read.booked[run.id]}
           onClose={close}
         />
       )}

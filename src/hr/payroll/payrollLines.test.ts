@@ -15,6 +15,7 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
     not_begun: [],
     handed: {},
     named: {},
+    booked: {},
     employees: [{ ...EMPLOYEE, ...changes }],
   }
   return payrollWorkLines(month, deductLate)[0]
