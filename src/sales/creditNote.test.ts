@@ -64,14 +64,18 @@ test.each([
   ['one of three at 10.00, for which 27 were paid', line('a', 3, 8.6957), 27, 1, 9],
   ['one of ten at 1.00, for which an older till took 10.01', line('a', 10, 0.8696), 10.01, 1, 1],
 ])('what a till sold goes back at what was paid: %s', (_, sold, total, qty, back) => {
-  const invoice = { ...sale([sold], 'percent', total === 27 ? 10 : 0), total, payment_ref: 'POS SH-1 | Sara' }
+  const invoice = {
+    ...sale([sold], 'percent', total === 27 ? 10 : 0),
+    total,
+    payment_ref: 'POS SH-1 | Sara | cash 9.00 card 0.00',
+  }
   expect(creditedAmounts(invoice, [], [{ ...sold, qty }]).total).toBe(back)
   expect(amountsLeft(invoice, [])).toEqual(new Map([['a', total]]))
 })
 
 test('an invoice that names a card terminal is no sale of a till: goods without VAT go back without any', () => {
   const gold = line('b', 1, 10_000, { vat_category: 'Z' })
-  const invoice = { ...sale([line('a', 24, 1.3), gold]), payment_ref: 'POS 17' }
+  const invoice = { ...sale([line('a', 24, 1.3), gold]), payment_ref: 'POS 17 | Ali' }
   expect(creditedAmounts(invoice, [], [gold])).toMatchObject({ vat: 0, total: 10_000 })
 })
 

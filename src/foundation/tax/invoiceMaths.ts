@@ -227,11 +227,11 @@ export interface PaidSale {
 }
 
 /**
- * Whether the prices of a sale held VAT, as at a till and in online stores. Whoever types "POS 17" into an invoice means a
- * card terminal.
+ * Whether the prices of a sale held VAT, as at a till and in online stores. Whoever types "POS 17 | Ali" into an invoice
+ * means a card terminal.
  */
 export const heldVat = ({ payment_method, payment_ref }: PaidSale): boolean =>
-  payment_method === 'online' || /^POS .* \| /.test(payment_ref ?? '')
+  payment_method === 'online' || /^POS .* \| cash [\d.]+ card [\d.]+$/.test(payment_ref ?? '')
 
 /** A document as it is stored, or as far as it is known. */
 interface PricedDocument<Line extends PricedLine> extends PaidSale {
