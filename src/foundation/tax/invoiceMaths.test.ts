@@ -167,6 +167,15 @@ test.each([
   expect(storedTotals(sale).lines.map(line => line.totalWithTax)).toEqual(paid)
 })
 
+test('the last of several notes shows the halalas that the others left, on its largest line alone', () => {
+  const items = [
+    { qty: 24, unit_price: 1.3 },
+    { qty: 1, unit_price: 100 },
+  ]
+  const { lines } = storedTotals({ items, vat_total: 19.67, total: 150.87 })
+  expect(lines.map(line => line.taxAmount)).toEqual([4.68, 14.99])
+})
+
 test.each([15, 6.95, 14, 55, 99.95])('at a price of the shelf of %d, a dozen costs twelve times as much', shelf => {
   const unit_price = priceBeforeVat(shelf)
   expect(priceWithVat(unit_price)).toBe(shelf)
