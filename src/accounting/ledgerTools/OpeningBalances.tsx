@@ -75,7 +75,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   })
 
   function fillIn({ day, lines }: NonNullable<NonNullable<typeof proposed>['reversed']>) {
-    const before = entriesOf(lines)
+    const before = entriesOf(lines, bankAccounts[0]?.bank_name)
     setDate(day)
     setEntries(before.entries)
     setInBanks(before.inBanks)

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { buildCashFlow, cashFlowRows } from './cashFlow'
-import { openingLinesFromMap } from './openingLines'
+import { entriesOf, openingLinesFromMap } from './openingLines'
 import { differs } from './reconciliation'
 
 const row = (account: string, inflow: number, outflow = 0, section = 'operating') => ({
@@ -57,6 +57,13 @@ test('opening balances have one side each, in whole halalas, by account', () => 
     { account: '1000', debit: 100.01, credit: 0 },
     { account: '2000', debit: 0, credit: 40 },
   ])
+})
+
+test('what was in the bank before its accounts were registered is on the first of them', () => {
+  const bank = { account: '1010', debit: 7, credit: 0 }
+  expect(entriesOf([bank], 'SNB')).toMatchObject({ entries: {}, inBanks: { SNB: { debit: '7' } } })
+  expect(entriesOf([bank])).toMatchObject({ entries: { 1010: { debit: '7' } }, inBanks: {} })
+  expect(entriesOf([{ ...bank, terminal: 'Rajhi' }], 'SNB').inBanks).toHaveProperty('Rajhi')
 })
 
 test.each([

@@ -70,12 +70,13 @@ export function openingLinesFromMap(entries: Record<string, OpeningEntry>): Open
     .sort((a, b) => codeOrder(a.account, b.account))
 }
 
-/** What was entered for these lines. */
-export function entriesOf(lines: readonly OpeningLine[]) {
+/** What was entered for these lines. What was in the bank before the company named its accounts there goes to the first. */
+export function entriesOf(lines: readonly OpeningLine[], firstBank?: string) {
   const entries: Record<string, OpeningEntry> = {}
   const inBanks: Record<string, OpeningEntry> = {}
   const debts: Record<DebtAccount, OpeningDebt[]> = { 1100: [], 2000: [] }
-  for (const { account, debit, credit, party_id, party_name = '', terminal } of lines) {
+  for (const { account, debit, credit, party_id, party_name = '', ...place } of lines) {
+    const terminal = place.terminal ?? (account === '1010' ? firstBank : undefined)
     const entry = { debit: debit ? String(debit) : '', credit: credit ? String(credit) : '' }
     if (isDebtAccount(account)) {
       const owed = DEBT_ACCOUNTS[account] === 'debit' ? debit - credit : credit - debit
