@@ -417,10 +417,12 @@ begin
 end $$;
 
 -- What lines bear of what was paid for a sale whose prices held VAT, as at a till and in online stores; null for other
--- invoices. Whoever types "POS 17 | Ali" into an invoice means a card terminal. Pages have it as heldVat.
+-- invoices. Whoever types "POS 17 | Ali" into an invoice means a card terminal, and only those of online stores have accounts of
+-- their own. Pages have it as heldVat.
 create function app.share_of_paid(invoice public.invoices, p_lines jsonb) returns numeric
 language sql immutable
-return case when invoice.payment_ref ~ '^POS .* \| cash [\d.]+ card [\d.]+$' or invoice.payment_method = 'online'
+return case when invoice.payment_ref is not null and invoice.accounts is not null
+  or invoice.payment_ref ~ '^POS .* \| cash [\d.]+ card [\d.]+$'
   then round(app.read_price(p_lines) * invoice.total / nullif(app.read_price(invoice.items), 0), 2) end;
 
 -- A credit note with what it gives back for its lines, which are the invoice's with other quantities: each bears its

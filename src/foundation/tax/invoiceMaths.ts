@@ -220,18 +220,19 @@ export const readPrice = (lines: readonly PricedLine[]): number =>
     return sum + toHalalas(Math.abs(read - exact) > exact / 100 ? exact : read)
   }, 0)
 
-/** How a sale was paid, which tells where it was made. */
+/** What tells where a sale was made. */
 export interface PaidSale {
-  payment_method?: string | null
   payment_ref?: string | null
+  /** Only the invoices of online stores have accounts of their own. */
+  accounts?: object | null
 }
 
 /**
  * Whether the prices of a sale held VAT, as at a till and in online stores. Whoever types "POS 17 | Ali" into an invoice
  * means a card terminal.
  */
-export const heldVat = ({ payment_method, payment_ref }: PaidSale): boolean =>
-  payment_method === 'online' || /^POS .* \| cash [\d.]+ card [\d.]+$/.test(payment_ref ?? '')
+export const heldVat = ({ payment_ref, accounts }: PaidSale): boolean =>
+  Boolean(payment_ref && (accounts || /^POS .* \| cash [\d.]+ card [\d.]+$/.test(payment_ref)))
 
 /** A document as it is stored, or as far as it is known. */
 interface PricedDocument<Line extends PricedLine> extends PaidSale {

@@ -50,8 +50,9 @@ function noteDocHtml(model: NotePrintModel): string {
   const money = (amount: unknown) => formatMoney(amount, currency)
   const given = (value: Text) => value || label('not_provided')
 
-  // What a till sold goes back at prices that held VAT, too.
-  const priced = storedTotals(isCredit ? { ...note, payment_ref: invoice?.payment_ref } : note)
+  // What a till or an online store sold goes back at prices that held VAT, too.
+  const { payment_ref, accounts } = invoice ?? {}
+  const priced = storedTotals(isCredit ? { ...note, payment_ref, accounts } : note)
   const { total, vat } = priced.totals
   const sign = isCredit ? -1 : 1
   const title = label(isCredit ? 'credit_note_title' : 'debit_note_title')

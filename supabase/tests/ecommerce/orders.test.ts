@@ -228,6 +228,21 @@ test('a refund credits what sales haven’t, and a customer of the buyer’s nam
   expect(await owner.query('select * from app.debts()')).toEqual([])
 })
 
+test.each(['paid', 'owed'])(
+  'one of several pieces of an order that is %s goes back at the price in the store',
+  async state => {
+    const shop = await newShop()
+    const order = await shop.receive({ [(await shop.offer(10)).id]: 2 })
+    await shop.steps(['ecom_accept_order', order])
+    if (state === 'paid') await shop.steps(['ecom_set_payment', order, 20, 'card', null, 0, 'a'])
+    await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+    const [{ id: invoice_id, items }] = await owner.query<{ id: string; items: object[] }>('select * from invoices')
+    const note = { id: `note ${order}`, invoice_id, type: 'credit', date: todayISO(), reason: 'Broken' }
+    await owner.query('select post_invoice_note($1)', [{ ...note, items: items.map(line => ({ ...line, qty: 1 })) }])
+    expect(await owner.query('select total::float from invoice_notes')).toEqual([{ total: 10 }])
+  },
+)
+
 test('a buyer who refuses his order at the door owes nothing, nor is owed anything, whichever way it is cancelled', async () => {
   const shop = await newShop()
   const cup = await shop.offer(115)
