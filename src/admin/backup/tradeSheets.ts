@@ -159,6 +159,7 @@ interface LinedDocument extends Pick<PurchaseBill, 'date' | 'created_at' | Curre
   customer_name?: string | null
   supplier_name?: string | null
   items: StoredLine[]
+  total?: number | null
   discount_type?: string | null
   discount_value?: number | null
 }
@@ -169,19 +170,22 @@ function linesOf<Document extends LinedDocument>(document: Document) {
   const inRiyals = (total: unknown) =>
     functionalAmountOf({ total, currency_code, functional_currency_code, exchange_rate, exchange_rate_date })
 
+  // What takes a bill back holds as much below zero.
+  const side = num(document.total) < 0 ? -1 : 1
   const priced = (Array.isArray(document.items) ? document.items : []).map(line => ({
     ...line,
+    qty: side < 0 ? -num(line.qty) : line.qty,
     unit_price: line.unit_price ?? line.cost_price ?? line.price ?? line.est_price,
   }))
-  return invoiceLines({ ...document, items: priced }).map(line => ({
+  return invoiceLines(side < 0 ? { items: priced } : { ...document, items: priced }).map(line => ({
     document,
     item_code: line.item_code,
     description: line.description ?? line.item_name ?? line.name,
-    qty: line.qty,
+    qty: side < 0 ? -num(line.qty) : line.qty,
     unit_price: inRiyals(line.unit_price),
-    line_net: inRiyals(fromHalalas(toHalalas(lineNet(line)))),
+    line_net: inRiyals(side * fromHalalas(toHalalas(lineNet(line)))),
     vat_rate: line.tax_rate,
-    line_vat: inRiyals(line.taxAmount),
+    line_vat: inRiyals(side * line.taxAmount),
   }))
 }
 

@@ -97,6 +97,15 @@ test('lines bear their share of the discount of their invoice, in riyals', () =>
   expect(totals).toMatchObject({ 'Line Net SAR': { result: 375 }, 'Line VAT SAR': { result: 50.63 } })
 })
 
+test('the lines of a bill that was taken back in a later month come to nothing together, as its two bills do', () => {
+  const bill = (side: number) => {
+    const items = [1, 2].map(qty => ({ qty: side * qty, unit_price: 50 }))
+    return { ...day, status: side < 0 ? 'reversal' : 'reversed', items, total: side * 172.5, vat_total: side * 22.5 }
+  }
+  const { totals } = recordsOf({ purchases: table([bill(1), bill(-1)]) }, 'المشتريات - Lines')
+  expect(totals).toMatchObject({ 'Line Net SAR': { result: 0 }, 'Line VAT SAR': { result: 0 } })
+})
+
 test('cancelled documents are listed, but no total counts them', () => {
   const bill = { ...day, supplier_id: '0', total: 115, vat_total: 15, items: [{ qty: 1, unit_price: 100 }] }
   const purchases = table([
