@@ -73,6 +73,17 @@ test.each([
   expect(amountsLeft(invoice, [])).toEqual(new Map([['a', total]]))
 })
 
+test.each([
+  ['of a till’s sale says what was paid', null, 151, ['36.00', '115.00']],
+  ['of what was charged later bears the VAT of that', 'debit', 150.88, ['35.88', '115.00']],
+])('each line of a credit note %s', (_, debit_note_id, total, paid) => {
+  const items = [line('a', 24, 1.3), line('b', 1, 100)]
+  const printed = { type: 'credit', debit_note_id, items, total, vat_total: total - 131.2 }
+  const invoice = { payment_ref: 'POS SH-1 | Sara | cash 151.00 card 0.00' }
+  const html = noteDocument('classic', { note: printed, invoice, lang: 'en' })
+  for (const amount of paid) expect(html).toContain(`${amount} SAR`)
+})
+
 test('an invoice that names a card terminal is no sale of a till: goods without VAT go back without any', () => {
   const gold = line('b', 1, 10_000, { vat_category: 'Z' })
   const invoice = { ...sale([line('a', 24, 1.3), gold]), payment_ref: 'POS 17 | Ali' }

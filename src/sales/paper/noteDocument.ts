@@ -31,6 +31,7 @@ export interface PrintedNote extends DocumentRecord {
   reason?: Text
   created_at?: Text
   original_invoice_number?: Text
+  debit_note_id?: Text
 }
 
 export interface NotePrintModel extends DocumentView {
@@ -50,9 +51,9 @@ function noteDocHtml(model: NotePrintModel): string {
   const money = (amount: unknown) => formatMoney(amount, currency)
   const given = (value: Text) => value || label('not_provided')
 
-  // What a till or an online store sold goes back at prices that held VAT, too.
+  // What a till or an online store sold goes back at prices that held VAT, too; what was charged later didn't.
   const { payment_ref, accounts } = invoice ?? {}
-  const priced = storedTotals(isCredit ? { ...note, payment_ref, accounts } : note)
+  const priced = storedTotals(isCredit && !note.debit_note_id ? { ...note, payment_ref, accounts } : note)
   const { total, vat } = priced.totals
   const sign = isCredit ? -1 : 1
   const title = label(isCredit ? 'credit_note_title' : 'debit_note_title')
