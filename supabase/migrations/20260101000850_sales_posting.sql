@@ -180,10 +180,23 @@ begin
   end if;
 end $$;
 
--- Adds the lines of a document to the stock of their items (1), takes them out (-1) or only reads it (0). How the stock
--- lies in the warehouses stays as it is. The lots are those of p_sale.
+-- How near each warehouse is to where something happens: at a register with a warehouse (3) or in a branch (2). Those of no
+-- branch, also what no register names, are nearer (1) than those of another (0).
+create function app.warehouses_near(p_branches text[], p_warehouse text default null) returns jsonb
+language plpgsql stable set search_path = '' as $$
+begin
+  return (
+    select jsonb_object_agg(name, case
+      when not active then 0 when id = p_warehouse then 3 when branch_id = any (p_branches) then 2 else 0 end)
+    from public.warehouses
+    where tenant_id = app.tenant_id() and (branch_id <> '' or id = p_warehouse or not active)
+      and coalesce(p_warehouse, p_branches[1]) is not null);
+end $$;
+
+-- Adds the lines of a document to the stock of their items (1), takes them out (-1) or only reads it (0). They leave what
+-- is near (app.warehouses_near). The lots are those of p_sale.
 create function app.move_goods(
-  p_lines jsonb, p_direction integer, p_sale text default null, p_date date default null
+  p_lines jsonb, p_direction integer, p_sale text default null, p_date date default null, p_near jsonb default null
 ) returns setof public.inventory
 language plpgsql set search_path = '' as $$
 declare
@@ -195,11 +208,11 @@ begin
     select coalesce(jsonb_agg(jsonb_build_object('id', item.id, 'qty', p_direction * app.figure(line.qty))), '[]')
     from jsonb_to_recordset(p_lines) as line (item_code text, qty text)
     cross join lateral app.item_coded(company, item_code, stored) as item
-  ), p_document => p_sale, p_used_on => p_date);
+  ), p_document => p_sale, p_used_on => p_date, p_near => p_near);
 end $$;
 
 -- What the page shows of a posted document: its row, its rows in the cash book and the stock of its items.
-create function app.posted(p_document jsonb, p_direction integer) returns jsonb
+create function app.posted(p_document jsonb, p_direction integer, p_near jsonb default null) returns jsonb
 language plpgsql set search_path = '' as $$
 begin
   return jsonb_build_object(
@@ -211,7 +224,7 @@ begin
       select coalesce(jsonb_agg(item), '[]')
       from app.move_goods(
         p_document -> 'items', p_direction, coalesce(p_document ->> 'invoice_id', p_document ->> 'id'),
-        (p_document ->> 'date')::date) as item));
+        (p_document ->> 'date')::date, p_near) as item));
 end $$;
 
 -- Whether a posted document moved goods whose lots or units are known.
@@ -387,7 +400,9 @@ begin
 
   insert into public.invoices values (invoice.*) returning * into invoice;
   perform app.book_sale(invoice, round(app.figure(p_invoice ->> 'card_amount'), 2));
-  posted := app.posted(to_jsonb(invoice), -1);
+  posted := app.posted(to_jsonb(invoice), -1, app.warehouses_near(coalesce(
+    (select array_agg(id) from public.branches
+     where tenant_id = invoice.tenant_id and cost_center_id = invoice.cost_center_id), app.branch_scope())));
   if app.moves_tracked(posted) then
     perform app.take_tracked(invoice);
   end if;

@@ -364,23 +364,14 @@ begin
   end loop;
 end $$;
 
--- Which receipt of an item was the last one when a document first took some of it out, to sell or use it.
-create table app.taken_after (
-  tenant_id uuid not null,
-  id text not null, -- of the document
-  item_id text not null,
-  place bigint not null, -- 0: none had come
-  primary key (tenant_id, id, item_id)
-);
-
 create or replace function app.cost_as_if_kept(
-  item public.inventory, p_by numeric, p_document text, p_used_on date
+  item public.inventory, p_by numeric, p_document text, p_used_on date, p_warehouse text
 ) returns numeric
 language plpgsql set search_path = '' as $$
 begin
   if p_by < 0 and p_used_on is not null then
-    insert into app.taken_after
-    select item.tenant_id, p_document, item.id, coalesce(max(place), 0)
+    insert into app.taken_from
+    select item.tenant_id, p_document, item.id, p_warehouse, coalesce(max(place), 0)
     from app.receipts where tenant_id = item.tenant_id and item_id = item.id
     on conflict do nothing;
     if found then
@@ -388,7 +379,7 @@ begin
     end if;
   end if;
   return app.cost_since(item, (
-    select place + 1 from app.taken_after where tenant_id = item.tenant_id and id = p_document and item_id = item.id), p_by);
+    select receipt + 1 from app.taken_from where tenant_id = item.tenant_id and id = p_document and item_id = item.id), p_by);
 end $$;
 
 -- Orders -------------------------------------------------------------------------------------------------------------

@@ -76,7 +76,7 @@ begin
   place := case when p_received then transfer.to_warehouse else transfer.from_warehouse end;
   select * into item from app.change_stock(jsonb_build_array(jsonb_build_object(
     'id', transfer.item_id, 'warehouses', jsonb_build_object(place, transfer.qty))));
-  perform app.journey_ended(transfer, place);
+  perform app.booked_late(transfer.item_id, transfer.qty, place, transfer.created_at);
   perform app.transfer_lots(transfer, item, false);
   return jsonb_build_object('transfer', transfer, 'item', item);
 end $$;

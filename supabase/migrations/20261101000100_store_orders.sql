@@ -469,13 +469,10 @@ language plpgsql set search_path = '' as $$
 begin
   return query select * from app.change_stock((
     select coalesce(jsonb_agg(jsonb_build_object(
-      'id', item.id, 'qty', p_direction * goods.qty, 'from', place, 'warehouses', case
-        when p_warehouse is null then '{}'
-        when p_direction < 0 then app.leaves_warehouse(item, place, goods.qty)
-        else jsonb_build_object(place, goods.qty) end)), '[]')
+      'id', item.id, 'qty', p_direction * goods.qty, 'warehouses', case when p_warehouse <> ''
+        then jsonb_build_object(app.warehouse_named(p_warehouse, item), p_direction * goods.qty) end)), '[]')
     from jsonb_to_recordset(p_goods) as goods (item_id text, qty numeric)
     join public.inventory as item on item.id = goods.item_id and item.tenant_id = app.tenant_id()
-    cross join lateral (select app.warehouse_named(p_warehouse, item) as place) as lying
   ), p_document => p_document, p_used_on => app.riyadh_day());
 end $$;
 
@@ -604,7 +601,7 @@ begin
     money.accounts - '{clearing,advances,receivable}'::text[])
   returning * into invoice;
   update app.taken_lots set document_id = invoice.id where tenant_id = money.tenant_id and document_id = money.order_id;
-  update app.taken_after set id = invoice.id where tenant_id = money.tenant_id and id = money.order_id;
+  update app.taken_from set id = invoice.id where tenant_id = money.tenant_id and id = money.order_id;
   perform app.take_tracked(invoice);
   money.invoice_id := invoice.id;
   money.invoice_number := invoice.number;

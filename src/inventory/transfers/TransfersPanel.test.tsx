@@ -92,15 +92,6 @@ test('what is sent comes from the branches of the user, and goes to any warehous
   expect(field('transfer-from').value).toBe('')
 })
 
-test('what was bought since the first transfer is sent from the warehouse of the item, goods in transit aside', () => {
-  const bought = { ...cups, warehouse: 'Store', qty: 20 }
-  open({ items: [bought], inTransit: [{ ...transfer('in_transit', 0, 5), item_id: 'i1' }] })
-  click('transfer-new')
-  type('transfer-item', 'A1')
-  type('transfer-from', 'Store')
-  expect(screen.getByText('Available: 3')).toBeDefined()
-})
-
 test('somebody who acts for one branch sends nothing of another, and nothing from or to a place outside the register', () => {
   setBranchScope(['jeddah'])
   open()

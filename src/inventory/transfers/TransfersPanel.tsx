@@ -201,7 +201,6 @@ export function TransfersPanel(props: TransfersPanelProps) {
         <TransferForm
           items={props.items}
           warehouses={props.warehouses}
-          inTransit={props.inTransit}
           confirms={confirms === true}
           onSave={transfer => take(steps.send(transfer, user))}
         />

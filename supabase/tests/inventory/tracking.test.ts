@@ -103,6 +103,22 @@ const lotsOf = async (code: string) =>
     ).map(({ lot, qty }) => [lot, qty]),
   )
 
+test('what a branch sells by invoice comes from the lots of its own warehouse', async () => {
+  await owner.query("insert into inventory (code, name, tracking, warehouse) values ('EGGS', 'Eggs', 'lot', 'Riyadh')")
+  await owner.query("insert into cost_centers (id, name, kind) values ('abha', 'Abha', 'branch')")
+  await owner.query("insert into branches (id, name, cost_center_id) values ('abha', 'Abha', 'abha')")
+  await owner.query("insert into warehouses (code, name, branch_id) values ('A', 'Abha', 'abha')")
+  await owner.query(
+    `insert into stock_lots (item_code, lot_no, warehouse, qty, expiry_date)
+     values ('EGGS', 'E1', null, 5, '2025-03-01'), ('EGGS', 'E2', 'Abha', 5, '2025-03-02')`,
+  )
+  const items = [{ id: '1', item_code: 'EGGS', qty: 6 }]
+  await owner.query('select post_invoice($1)', [
+    { id: 'eggs', date: '2025-02-28', customer_name: 'Sara', items, payment_method: 'cash', cost_center_id: 'abha' },
+  ])
+  expect(await lotsOf('EGGS')).toEqual({ E1: 4 })
+})
+
 test('what comes back of a sale goes to the lots that it came from, also under a new code', async () => {
   await owner.query("insert into inventory (code, name, tracking) values ('RICE', 'Rice', 'lot')")
   await owner.query(
