@@ -16,7 +16,21 @@ test('a register is set up, granted once to an employee, and stays on while some
     .from('staff_logins')
     .insert({ user_id: admin.id, company_id: owner.id, is_admin: true })
     .throwOnError()
-  await owner.client.from('branches').insert({ name: 'Main street' }).throwOnError()
+  const { data: branch } = await owner.client
+    .from('branches')
+    .insert({ name: 'Main street' })
+    .select()
+    .single()
+    .throwOnError()
+  const { data: warehouses } = await owner.client
+    .from('warehouses')
+    .insert([
+      { code: 'W1', name: 'Store' },
+      { code: 'W2', name: 'Shop', branch_id: branch.id },
+    ])
+    .select()
+    .order('code')
+    .throwOnError()
   await owner.client.from('employees').insert({ id: 'sami', name: 'Sami' }).throwOnError()
 
   const page = await app.openAs(admin.email)
@@ -55,7 +69,13 @@ test('a register is set up, granted once to an employee, and stays on while some
 
   const { data: register } = await owner.client.from('pos_registers').select().single().throwOnError()
   const { data: grants } = await owner.client.from('pos_register_access').select().throwOnError()
-  expect(register).toMatchObject({ max_discount_pct: null, allow_returns: true, require_card_ref: false, active: true })
+  expect(register).toMatchObject({
+    warehouse_id: warehouses[1].id,
+    max_discount_pct: null,
+    allow_returns: true,
+    require_card_ref: false,
+    active: true,
+  })
   expect(grants).toMatchObject([{ employee_id: 'sami', employee_name: 'Sami', can_close: false, can_return: true }])
 
   const shift = { p_id: randomUUID(), p_cashier: 'Sami', p_register_id: register.id }

@@ -108,7 +108,7 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
               <FieldLabel
                 key={field.key}
                 label={pickLang(field.label, lang)}
-                hint={locked && field.lockedHint && pickLang(field.lockedHint, lang)}
+                hint={pickLang((locked && field.lockedHint) || field.hint, lang)}
                 className={field.type === 'textarea' ? 'sm:col-span-full' : ''}
               >
                 <FieldControl

@@ -75,6 +75,8 @@ export interface AnyField<Row extends object = object> {
   readOnlyOnEdit?: boolean
   /** The same of some records only. */
   isLocked?(row: Row): boolean
+  /** Says below the field what follows from it. */
+  hint?: Text
   /** Says below a locked field how it can be corrected. */
   lockedHint?: Text
   /**

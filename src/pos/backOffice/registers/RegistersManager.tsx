@@ -96,6 +96,17 @@ function registerFault({ branch_id, name, max_discount_pct }: FormValues) {
   return cap >= 0 && cap <= 100 ? null : { ar: 'نسبة الخصم بين 0 و100.', en: 'Discount cap must be 0–100.' }
 }
 
+/** Nothing for a company with one room. */
+function warehouseHint(branches: Branch[], warehouses: Warehouse[]) {
+  if (warehouses.length > 0)
+    return { ar: 'ما تبيعه هذه النقطة يخرج من هذا المستودع.', en: 'What this register sells leaves this warehouse.' }
+  if (branches.length > 1)
+    return {
+      ar: 'لكل فرع بضاعته؟ أضف مستودع الفرع في الإعدادات أولًا، فمنه تخرج مبيعاته.',
+      en: 'Each branch has its own stock? First add its warehouse in Settings: its sales leave it.',
+    }
+}
+
 const registerFields = (branches: Branch[], warehouses: Warehouse[]) =>
   [
     { key: 'name', label: { ar: 'اسم نقطة البيع', en: 'Register name' }, required: true },
@@ -112,12 +123,17 @@ const registerFields = (branches: Branch[], warehouses: Warehouse[]) =>
         branches
           .filter(({ id, active }) => active || id === branch_id)
           .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
+      onChange(branch, fill) {
+        const own = warehouses.filter(({ branch_id, active }) => active && branch_id === branch)
+        fill({ warehouse_id: own.length === 1 ? own[0].id : '' })
+      },
     },
     {
       key: 'warehouse_id',
       label: { ar: 'المستودع (اختياري)', en: 'Warehouse (optional)' },
       type: 'select',
       options: warehouses.map(({ id, name }) => ({ v: id, l: name })),
+      hint: warehouseHint(branches, warehouses),
     },
     {
       key: 'max_discount_pct',
