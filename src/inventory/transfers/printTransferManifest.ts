@@ -2,6 +2,7 @@ import type { CompanySettings, StockTransfer } from '../../foundation/backend/sc
 import { printDocument } from '../../foundation/paper/printDocument'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { formatInt } from '../../foundation/text/numbers'
+import { transferText } from './texts'
 
 // The form is Arabic in both languages, and so is what it says.
 const t = (key: TextKey) => translate('ar', key)
@@ -23,5 +24,7 @@ export function printTransferManifest(transfer: StockTransfer, settings: Partial
       row('transfer_qty', formatInt(transfer.qty)),
       row('request_details', transfer.note || '-'),
     ],
+    // A cashier has no screen that says so.
+    notes: transfer.status === 'in_transit' ? [transferText('ar', 'who_confirms')] : undefined,
   })
 }

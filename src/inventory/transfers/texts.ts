@@ -10,6 +10,10 @@ export const transferText = moduleTexts({
     'وصل ناقصاً أو تالفاً؟ أكّد الاستلام ثم اجرد الصنف.',
     'Less arrived, or damaged? Confirm it, then count it in a stocktake.',
   ],
+  who_confirms: [
+    'يؤكد الاستلام في «المناقلات» من يعمل عليها للفرع المستلم أو لكل الفروع.',
+    'Whoever has “Transfers” for the receiving branch, or for all branches, confirms the receipt.',
+  ],
   show: ['عرض المناقلات', 'Show them'],
   warehouse: ['اختر المستودع المصدر والمستودع المستلم', 'Choose both warehouses'],
 })
