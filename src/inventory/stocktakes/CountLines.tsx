@@ -75,7 +75,7 @@ export function CountLines({ sheet, lines, typed, locked, onEnter, handle }: Cou
       onScroll={follow}
       onKeyDown={pressKey}
       data-testid="stocktake-lines"
-      className={`${cardCls} relative h-[clamp(18rem,100dvh-var(--page-top,0px)-7rem,60rem)] overflow-y-auto overscroll-contain`}
+      className={`${cardCls} relative max-h-[clamp(18rem,100dvh-var(--page-top,0px)-7rem,60rem)] overflow-y-auto overscroll-contain`}
     >
       <div
         aria-hidden
@@ -117,12 +117,9 @@ interface CountRowProps {
   lang: Lang
 }
 
-/** What the books say, and where sales leave it open, between which two figures all are right. */
-export function systemText({ system_qty: least, system_most: most = least, system_likely }: CountLine): string {
-  if (least === most) return ltr(formatInt(least))
-  const range = `${formatInt(least)} – ${formatInt(most)}`
-  return ltr(system_likely === undefined ? range : `${formatInt(system_likely)} (${range})`)
-}
+/** What the books say, or between which two figures all are right. */
+export const systemText = ({ system_qty: least, system_most: most = least }: CountLine): string =>
+  ltr(least === most ? formatInt(least) : `${formatInt(least)} – ${formatInt(most)}`)
 
 const CountRow = memo(function CountRow({ sheet, line, typed, at, count, height, locked, lang }: CountRowProps) {
   const { item_id, code, name, coming } = line

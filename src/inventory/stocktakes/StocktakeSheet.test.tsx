@@ -60,6 +60,23 @@ test.each(['A-812', '6281000000812', 'item 812'])(
   },
 )
 
+test.each([
+  ['another one has some', { Shop: 5, Store: 3 }, true],
+  ['all lies in it', { Shop: 8, Store: 0 }, false],
+])('a count of one warehouse asks for missing transfers first only where %s', async (_, places, asks) => {
+  cleanup()
+  const stocked = [{ ...items[0], qty: 8, stock_by_warehouse: places }]
+  show(
+    <StocktakeSheet
+      stocktake={{ ...stocktake, warehouse: 'Shop' }}
+      {...{ items: stocked, steps }}
+      user="Sara"
+      onClose={() => {}}
+    />,
+  )
+  expect((await screen.findByTestId('stocktake-hints')).textContent?.includes('missing transfers')).toBe(asks)
+})
+
 test('a scan into a count leads to the scanned item and leaves the count as it was', () => {
   let now = 1000
   const scan = (code: string) => {

@@ -13,6 +13,7 @@ import { showToast } from '../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { PageBody, PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { placedStock } from '../../foundation/stock'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -70,6 +71,12 @@ export function StocktakeSheet({ stocktake, items, user, steps, onClose }: Stock
     () => lines?.some(({ system_qty, system_most = system_qty }) => system_most !== system_qty),
     [lines],
   )
+  /** What was brought here without a transfer is a surplus, and stays in the books of the other warehouse. */
+  const otherWarehouses = useMemo(() => {
+    const lieElsewhere = (item: InventoryItem) =>
+      Object.entries(placedStock(item)).some(([place, qty]) => place !== stocktake.warehouse && qty > 0)
+    return stocktake.warehouse !== null && items.some(lieElsewhere)
+  }, [items, stocktake.warehouse])
   const waiting = Object.keys(typed).length
 
   // Counting goes on where it was left. On a phone that would bring up the keyboard unasked.
@@ -227,12 +234,15 @@ export function StocktakeSheet({ stocktake, items, user, steps, onClose }: Stock
                 stocktakeText(lang, sending || waiting > contested.length ? 'saving' : 'saved')}
             </span>
           </div>
+          <div data-testid="stocktake-hints" className="text-slate-600 text-xs leading-5 empty:hidden">
+            {otherWarehouses && !ended && <p>{stocktakeText(lang, 'transfers_first')}</p>}
+            {hasRanges && <p>{stocktakeText(lang, 'range')}</p>}
+          </div>
           {shown.length === 0 ? (
             <EmptyNote text={stocktakeText(lang, 'not_found')} />
           ) : (
             <CountLines sheet={sheet} typed={typed} lines={shown} locked={ended} onEnter={backToSearch} handle={list} />
           )}
-          {hasRanges && <p className="text-xs leading-5 text-slate-600">{stocktakeText(lang, 'range')}</p>}
         </>
       )}
 

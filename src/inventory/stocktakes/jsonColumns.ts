@@ -7,10 +7,8 @@ export interface CountLine {
   name: string
   /** What the books say lies there. */
   system_qty: number
-  /** Where sales and receipts leave it open, everything from `system_qty` up to this is right. */
+  /** Where nobody knows which warehouse some of it left, everything from `system_qty` up to this is right. */
   system_most?: number
-  /** The one of these that other lists show. */
-  system_likely?: number
   /** Null until somebody counted. */
   counted_qty: number | null
   counted_by?: string | null

@@ -29,8 +29,12 @@ export const stocktakeText = moduleTexts({
   shortage: ['العجز', 'Shortage'],
   net: ['صافي الفروقات', 'Net variance'],
   range: [
-    'المبيعات والمشتريات لا تذكر المستودع: حيث يظهر رصيدان، كل ما بينهما صحيح.',
-    'Sales and receipts name no warehouse: where two figures stand, anything between them is right.',
+    'حيث يظهر رصيدان، كل ما بينهما صحيح: لا يُعرف من أي مستودع خرج الفرق.',
+    'Where two figures stand, anything between them is right: nobody knows which warehouse the rest left.',
+  ],
+  transfers_first: [
+    'سجّل المناقلات الناقصة قبل الاعتماد، وإلا حُسبت بضاعتها مرتين حتى يُجرد المستودع الآخر أيضًا.',
+    'Enter missing transfers before you approve, or their goods count twice until the other warehouse is counted too.',
   ],
   coming: ['{n} في الطريق', '{n} on the way'],
   confirm_first: ['أكّد استلامها أولاً', 'confirm its receipt first'],
