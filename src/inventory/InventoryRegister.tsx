@@ -185,7 +185,14 @@ export function InventoryRegister(props: InventoryRegisterProps) {
             </>
           }
         />
-        {known && <InventoryDashboard items={items} asked={asked === 'dash'} onOpenItem={viewById} />}
+        {known && (
+          <InventoryDashboard
+            items={items}
+            travelling={props.travelling}
+            asked={asked === 'dash'}
+            onOpenItem={viewById}
+          />
+        )}
       </div>
 
       {low.length > 0 && (

@@ -1,6 +1,6 @@
 import type { Employee, InventoryItem, PayrollRun } from '../../foundation/backend/schema'
 import { calledAmong } from '../../foundation/records/namesakes'
-import { stockByWarehouse, stockUnitValue } from '../../foundation/stock'
+import { placedStock, stockUnitValue } from '../../foundation/stock'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { riyadhDate } from '../../foundation/text/dates'
 import { num } from '../../foundation/text/numbers'
@@ -45,7 +45,7 @@ export function ledgerSheet({ cashbox }: MainRows): BackupSheetSpec {
 /** A row for each item and warehouse. */
 function storedItems(items: InventoryItem[]) {
   const stored = items.flatMap(item =>
-    Object.entries(stockByWarehouse(item)).map(([place, quantity]) => {
+    Object.entries(placedStock(item)).map(([place, quantity]) => {
       const stored = num(quantity)
       return { ...item, place, stored, worth: stored * stockUnitValue(item) }
     }),

@@ -14,16 +14,18 @@ import { type DashboardText, inventoryDashboardText } from './texts'
 
 interface InventoryDashboardProps {
   items: readonly InventoryItem[]
+  /** How much of each is on its way between branches, by the item's id. */
+  travelling?: ReadonlyMap<string, number>
   /** The user came for the charts, which are folded else. */
   asked?: boolean
   onOpenItem: (id: string) => void
 }
 
 /** What the stock comes to, and what in it needs attention. */
-export function InventoryDashboard({ items, asked = false, onOpenItem }: InventoryDashboardProps) {
+export function InventoryDashboard({ items, travelling, asked = false, onOpenItem }: InventoryDashboardProps) {
   // The figures of many thousand items take a moment; the register shows and answers meanwhile.
   const counted = useDeferredValue<readonly InventoryItem[] | null>(items, null)
-  const figures = useMemo(() => counted && inventoryInsights({ items: counted }), [counted])
+  const figures = useMemo(() => counted && inventoryInsights({ items: counted, travelling }), [counted, travelling])
   const { lang } = useLanguage()
   const [kept, toggleKept] = useFold('charts_inventory')
   const [unfolded, setUnfolded] = useState(asked)
@@ -77,7 +79,15 @@ export function InventoryDashboard({ items, asked = false, onOpenItem }: Invento
           <StockCharts figures={figures} text={text} onOpen={setOpen} />
         </>
       )}
-      {open && <StockDetail figure={open} items={items} onOpenItem={onOpenItem} onClose={() => setOpen(undefined)} />}
+      {open && (
+        <StockDetail
+          figure={open}
+          items={items}
+          travelling={travelling}
+          onOpenItem={onOpenItem}
+          onClose={() => setOpen(undefined)}
+        />
+      )}
     </div>
   )
 }

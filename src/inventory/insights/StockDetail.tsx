@@ -14,19 +14,20 @@ export type StockFigure = 'k_items' | 'k_val' | 'k_low' | 'k_wh' | 'a_out' | 'a_
 interface StockDetailProps {
   figure: StockFigure
   items: readonly InventoryItem[]
+  travelling?: ReadonlyMap<string, number>
   onOpenItem: (id: string) => void
   onClose: () => void
 }
 
 /** What a figure of the dashboard counts. Its rows are put together when somebody asks for them. */
-export function StockDetail({ figure, items, onOpenItem, onClose }: StockDetailProps) {
+export function StockDetail({ figure, items, travelling, onOpenItem, onClose }: StockDetailProps) {
   const { lang } = useLanguage()
   const detail = useMemo((): AnyDetail => {
     const text: DashboardText = key => inventoryDashboardText(lang, key)
     const title = text(figure)
-    if (figure === 'k_wh') return { title, cols: warehouseColumns(text), rows: warehouseStock(items) }
+    if (figure === 'k_wh') return { title, cols: warehouseColumns(text), rows: warehouseStock(items, travelling) }
     return { title, cols: itemColumns(text), rows: recordsBehind(figure, items.map(stockRecord)) }
-  }, [figure, items, lang])
+  }, [figure, items, travelling, lang])
   const onRow = ({ id }: StockRecord) => onOpenItem(id)
   return <KpiDetailModal detail={figure === 'k_wh' ? detail : { ...detail, onRow }} onClose={onClose} />
 }

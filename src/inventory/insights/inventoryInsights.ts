@@ -55,7 +55,14 @@ export const stockRecord = (item: InventoryItem): StockRecord => ({
 const percent = (part: number, whole: number): number => (whole ? Math.round((part / whole) * 100) : 0)
 
 /** What the stock is worth, what runs short in it, and what deserves a look. */
-export function inventoryInsights({ items = [] }: { items?: readonly InventoryItem[] }): InventoryFigures {
+export function inventoryInsights({
+  items = [],
+  travelling,
+}: {
+  items?: readonly InventoryItem[]
+  /** How much of each is on its way between branches, by the item's id. */
+  travelling?: ReadonlyMap<string, number>
+}): InventoryFigures {
   const records = items.map(stockRecord)
   const low = records.filter(({ qty, min }) => qty <= min)
   const over = records.filter(({ qty, min }) => min > 0 && qty > 3 * min)
@@ -69,7 +76,7 @@ export function inventoryInsights({ items = [] }: { items?: readonly InventoryIt
   }
   const { totalItems, lowStock, outOfStock } = counts
   const classes = abcClasses(records.map(({ value }) => value).filter(value => value > 0))
-  const places = warehouseStock(items)
+  const places = warehouseStock(items, travelling)
   const health = [
     { name: 'ok', value: totalItems - lowStock },
     { name: 'low', value: lowStock - outOfStock },

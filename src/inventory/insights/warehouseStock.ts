@@ -9,12 +9,15 @@ export interface WarehouseValue {
   value: number
 }
 
-/** What lies in each warehouse, the largest value first. What is on its way counts where its item belongs. */
-export function warehouseStock(items: readonly InventoryItem[]): WarehouseValue[] {
+/** What lies in each warehouse, the largest value first. */
+export function warehouseStock(
+  items: readonly InventoryItem[],
+  travelling?: ReadonlyMap<string, number>,
+): WarehouseValue[] {
   const places = new Map<string, WarehouseValue>()
   for (const item of items) {
     const unitValue = stockUnitValue(item)
-    const map = placedStock(item)
+    const map = placedStock(item, travelling?.get(item.id))
     for (const warehouse in map) {
       const name = warehouse || '—'
       const place = places.get(name) ?? { name, items: 0, value: 0 }

@@ -92,6 +92,26 @@ test('what is sent comes from the branches of the user, and goes to any warehous
   expect(field('transfer-from').value).toBe('')
 })
 
+test('what lies in no warehouse is sent from that of the item, goods in transit aside', () => {
+  const found = { ...cups, warehouse: 'Store', qty: 20 }
+  open({ items: [found], inTransit: [{ ...transfer('in_transit', 0, 5), item_id: 'i1' }] })
+  click('transfer-new')
+  type('transfer-item', 'A1')
+  type('transfer-from', 'Store')
+  expect(screen.getByText('Available: 3')).toBeDefined()
+})
+
+test('where nobody knows which warehouse some left, as much can be sent as may lie there', async () => {
+  const sold = { ...cups, warehouse: 'Main', qty: 8 }
+  const { send } = open({ items: [sold] })
+  choose('Main', 'Port', '7.5')
+  expect(screen.getByText('Available: 3')).toBeDefined()
+  expect((await screen.findByTestId('transfer-error')).textContent).toContain('exceeds what is available')
+  type('transfer-qty', '7')
+  click('transfer-save')
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(1))
+})
+
 test('somebody who acts for one branch sends nothing of another, and nothing from or to a place outside the register', () => {
   setBranchScope(['jeddah'])
   open()

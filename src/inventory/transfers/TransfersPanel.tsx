@@ -206,6 +206,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
         <TransferForm
           items={props.items}
           warehouses={props.warehouses}
+          inTransit={props.inTransit}
           confirms={confirms === true}
           onSave={transfer => take(steps.send(transfer, user))}
         />

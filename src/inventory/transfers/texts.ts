@@ -15,6 +15,10 @@ export const transferText = moduleTexts({
     'Whoever has “Transfers” for the receiving branch, or for all branches, confirms the receipt.',
   ],
   show: ['عرض المناقلات', 'Show them'],
+  came_unbooked: [
+    'إن كان هنا أكثر، فقد وصل بلا مناقلة: سجّلها أولًا، أو اجرد الصنف هنا.',
+    'If more lies here, it came without a transfer: enter that first, or count the item here.',
+  ],
   warehouse: ['اختر المستودع المصدر والمستودع المستلم', 'Choose both warehouses'],
 })
 

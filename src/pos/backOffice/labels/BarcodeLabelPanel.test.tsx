@@ -50,7 +50,7 @@ beforeEach(() => {
   stock.set({
     early: [],
     rows: [
-      item('pen', { barcode: 'A-1', stock_by_warehouse: { Jeddah: 3.7, Riyadh: 9 } }),
+      item('pen', { barcode: 'A-1', qty: 12.7, stock_by_warehouse: { Jeddah: 3.7, Riyadh: 9 } }),
       item('tea', { warehouse: 'Jeddah', qty: 0 }),
       item('mug', { stock_by_warehouse: { Jeddah: 1 } }),
       item('nameless', { code: null }),

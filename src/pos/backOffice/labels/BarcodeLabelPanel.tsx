@@ -25,6 +25,7 @@ import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { formatInt, num, textOf } from '../../../foundation/text/numbers'
+import { useTravellingStock } from '../../../inventory/transfers/useTravellingStock'
 import { changeDevice } from '../../devices/posDevices'
 import { ChosenItems } from './ChosenItems'
 import { ItemChoice } from './ItemChoice'
@@ -51,6 +52,7 @@ export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
   const { rows, early, loading, connected, refresh, changeRow } = useSharedTable('inventory')
   const partial = early.length > 0
   const items = partial ? early : rows
+  const { travelling } = useTravellingStock(items, !loading)
   const log = useLabelLog()
   const [warehouse, setWarehouse] = useState('')
   const [chosen, setChosen] = useState<{ id: string; qty: string }[]>([])
@@ -124,6 +126,7 @@ export function BarcodeLabelPanel({ actor, settings }: BarcodeLabelPanelProps) {
       <Box title={text('items_title')}>
         <ItemChoice
           items={items}
+          travelling={travelling}
           partial={partial}
           warehouse={warehouse}
           onWarehouse={setWarehouse}

@@ -8,7 +8,7 @@ import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
 import { Outline } from '../../../foundation/kit/screens/Outline'
 import { inputCls } from '../../../foundation/kit/theme'
 import { SearchBox } from '../../../foundation/lists/filters/SearchBox'
-import { MAIN_WAREHOUSE, stockByWarehouse } from '../../../foundation/stock'
+import { MAIN_WAREHOUSE, placedStock, stockByWarehouse } from '../../../foundation/stock'
 import { useLanguage } from '../../../foundation/text/language'
 import { formatInt, num } from '../../../foundation/text/numbers'
 import { itemSearch } from '../../../inventory/itemSearch'
@@ -18,6 +18,8 @@ const MOST_SHOWN = 40
 
 interface ItemChoiceProps {
   items: InventoryItem[]
+  /** How much of each is on its way between branches, by the item's id. */
+  travelling: ReadonlyMap<string, number>
   /** The others are still on their way. */
   partial: boolean
   /** Empty for all. */
@@ -29,7 +31,7 @@ interface ItemChoiceProps {
 }
 
 /** Items to print labels for, out of tens of thousands. */
-export function ItemChoice({ items, partial, warehouse, onWarehouse, chosen, onChoose }: ItemChoiceProps) {
+export function ItemChoice({ items, travelling, partial, warehouse, onWarehouse, chosen, onChoose }: ItemChoiceProps) {
   const { lang } = useLanguage()
   const [query, setQuery] = useState('')
   const sought = useDeferredValue(query)
@@ -71,7 +73,7 @@ export function ItemChoice({ items, partial, warehouse, onWarehouse, chosen, onC
       {found.length === 0 && !partial && <EmptyNote text={labelPanelText(lang, 'no_match')} />}
       <ul className="-mx-2 max-h-96 overflow-y-auto">
         {found.map(item => {
-          const qty = num(warehouse ? stockByWarehouse(item)[warehouse] : item.qty)
+          const qty = num(warehouse ? placedStock(item, travelling.get(item.id))[warehouse] : item.qty)
           return (
             <li key={item.id}>
               <button
