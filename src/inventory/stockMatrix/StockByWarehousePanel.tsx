@@ -1,6 +1,7 @@
 import { useDeferredValue, useMemo, useState } from 'react'
 import type { InventoryItem } from '../../foundation/backend/schema'
 import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { Outline } from '../../foundation/kit/screens/Outline'
 import { PageHeading } from '../../foundation/kit/screens/PageHeading'
 import { cardCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
@@ -13,7 +14,10 @@ import { opens, RowHeading } from '../../foundation/lists/table/ReportTableRows'
 import { SortHeader, useSortState } from '../../foundation/lists/table/sorting'
 import { TableBox } from '../../foundation/lists/table/TableBox'
 import { useFittingColumns } from '../../foundation/lists/table/useFittingColumns'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
+import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import { type StockRow, stockMatrix } from './stockMatrix'
@@ -38,7 +42,7 @@ export function StockByWarehousePanel(props: StockByWarehousePanelProps) {
   const { items, partial, travelling, defaultWarehouse, capped } = props
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
-  const { warehouses, rows, totals } = useMemo(
+  const { warehouses, lacking, rows, totals } = useMemo(
     () => stockMatrix(items, defaultWarehouse, travelling),
     [items, defaultWarehouse, travelling],
   )
@@ -79,6 +83,11 @@ export function StockByWarehousePanel(props: StockByWarehousePanelProps) {
         </div>
       ) : (
         <>
+          {lacking.length > 0 && (
+            <Notice tone="warn" testId="stock-lacking">
+              {fillTemplate(stockMatrixText(lang, 'lacking'), { places: joinNames(lacking.map(apart), lang) })}
+            </Notice>
+          )}
           <SearchBox
             testId="stock-search"
             value={query}

@@ -37,3 +37,17 @@ test('goods that were sold without naming their warehouse lie there no more, and
   ])
   expect(totals).toEqual({ per: { Main: 0.2, Shop: 25.1 }, unplaced: 4, qty: 29.3, value: 40 })
 })
+
+test('a shop that sold more than had come lacks a transfer, or its receipt', () => {
+  const unconfirmed = item('unconfirmed', { qty: 30, stock_by_warehouse: { Main: 15, Port: -30 } })
+  const forgotten = item('forgotten', { qty: 12, stock_by_warehouse: { Main: 20, Shop: -8 } })
+  // One that was sold before it was received lacks none.
+  const early = item('early', { qty: -3, stock_by_warehouse: { Yard: -3 } })
+  const { rows, lacking } = stockMatrix([unconfirmed, forgotten, early], 'Main', new Map([['unconfirmed', 45]]))
+  expect(rows.map(({ per, unplaced }) => [per, unplaced])).toEqual([
+    [{ Main: 15, Port: -30 }, 45],
+    [{ Main: 20, Shop: -8 }, 0],
+    [{ Yard: -3 }, 0],
+  ])
+  expect(lacking).toEqual(['Port', 'Shop'])
+})

@@ -27,6 +27,7 @@ export function stockMatrix(
   travelling?: ReadonlyMap<string, number>,
 ) {
   const sums = new Map<string, number>()
+  const lacking = new Set<string>()
   const totals = { unplaced: 0, qty: 0, value: 0 }
   const rows = items.map((item): StockRow => {
     const warehouse = item.warehouse || defaultWarehouse
@@ -35,6 +36,8 @@ export function stockMatrix(
     let placed = 0
     for (const warehouse in per) {
       placed += per[warehouse]
+      // What it sold came from another one.
+      if (per[warehouse] < 0 && num(item.qty) > per[warehouse]) lacking.add(warehouse)
       sums.set(warehouse, (sums.get(warehouse) ?? 0) + per[warehouse])
     }
     const total = num(item.qty)
@@ -56,6 +59,8 @@ export function stockMatrix(
   const warehouses = sums.has(defaultWarehouse) ? [defaultWarehouse, ...others] : others
   return {
     warehouses,
+    /** Those that sold more of an item than had come. */
+    lacking: [...lacking].sort(textOrder.compare),
     rows,
     totals: {
       per: Object.fromEntries(warehouses.map(name => [name, roundQty(sums.get(name) ?? 0)])),
