@@ -182,7 +182,11 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
             />
           </FieldLabel>
           {kind === 'warehouse' && (
-            <FieldLabel label={orgText(lang, 'of_branch')} className="sm:col-span-2">
+            <FieldLabel
+              label={orgText(lang, 'of_branch')}
+              hint={branches.length > 1 && orgText(lang, 'sells_from')}
+              className="sm:col-span-2"
+            >
               <select
                 data-testid="org-warehouse-branch"
                 value={entry.branch}

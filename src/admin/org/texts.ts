@@ -23,6 +23,7 @@ export const orgText = moduleTexts({
   activate: ['تفعيل', 'Activate'],
   deactivate: ['إيقاف', 'Deactivate'],
   of_branch: ['الفرع', 'Branch'],
+  sells_from: ['ما يبيعه الفرع يخرج من مستودعه.', 'What a branch sells leaves its warehouse.'],
   no_branch: ['بدون فرع', 'No branch'],
   none: ['لا يوجد بعد', 'None yet'],
   code_invalid: ['الرمز غير صالح', 'Invalid code'],
