@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { click, show, type } from '../../tests/screen'
 import { branchScope } from '../foundation/access/scopes'
 import type { InventoryItem, Warehouse } from '../foundation/backend/schema'
+import { MAIN_WAREHOUSE } from '../foundation/stock'
 import { InventoryRegister } from './InventoryRegister'
 import type { ItemLabelDialog } from './ItemLabelDialog'
 
@@ -90,6 +91,13 @@ test('a new item lies in a warehouse of the branch that its user is kept to', ()
   open([], { warehouses })
   click('inv-new')
   expect(screen.getByTestId<HTMLInputElement>('item-warehouse').value).toBe('jeddah')
+})
+
+test('a new item stays with the others of the first shop when only the second has a warehouse', () => {
+  const warehouses = [{ id: 'j', name: 'Jeddah', branch_id: 'jeddah', active: true, is_default: false } as Warehouse]
+  open([item({ warehouse: null })], { warehouses })
+  click('inv-new')
+  expect(screen.getByTestId<HTMLInputElement>('item-warehouse').value).toBe(MAIN_WAREHOUSE)
 })
 
 test('a new item is stored as typed, and the form stays until it is', async () => {

@@ -13,7 +13,7 @@ import { primaryBtnCls, secondaryBtnCls } from '../foundation/kit/theme'
 import { type CrudRowAction, CrudRowActions } from '../foundation/lists/crud/CrudRowActions'
 import { SearchBox } from '../foundation/lists/filters/SearchBox'
 import { ReportTable } from '../foundation/lists/table/ReportTable'
-import { minStockOf } from '../foundation/stock'
+import { MAIN_WAREHOUSE, minStockOf } from '../foundation/stock'
 import { useStore } from '../foundation/store'
 import { useLanguage } from '../foundation/text/language'
 import { apart } from '../foundation/text/ltr'
@@ -103,9 +103,11 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     const rank = ({ branch_id, is_default }: Warehouse) =>
       2 * Number(inBranchScope(branch_id, branches)) + Number(is_default)
     const active = registered.filter(({ active }) => active).sort((a, b) => rank(b) - rank(a))
-    // Items can lie where no register knows of a warehouse.
-    const others = new Set(onlyKnown ? [] : items.map(({ warehouse }) => warehouse ?? ''))
-    return [...active.map(({ name }) => name), ...[...others].filter(name => name && !findNamed(registered, name))]
+    // Items can lie where no register knows of a warehouse, such as those of a first shop when the second gets one.
+    const lying = new Set(onlyKnown ? [] : items.map(({ warehouse }) => warehouse || MAIN_WAREHOUSE))
+    const others = [...lying].filter(name => !findNamed(registered, name))
+    const known = active.map(({ name }) => name)
+    return onlyKnown || active.some(({ is_default }) => is_default) ? [...known, ...others] : [...others, ...known]
   }, [items, registered, branches, onlyKnown])
   const columns = useMemo(() => itemColumns(t, lang, props.travelling), [t, lang, props.travelling])
   // A part of the items, or none of them yet, would pass for what the company has.

@@ -92,7 +92,9 @@ function UnitList({ kind, units, branches, add }: UnitListProps) {
 
   async function save() {
     const { code, name } = checked
-    const saved = await add({ code, name, is_default: units.rows.length === 0, branch_id: entry.branch || null })
+    // What the other branches have doesn't belong into the warehouse of one.
+    const is_default = units.rows.length === 0 && (!entry.branch || branches.length === 1)
+    const saved = await add({ code, name, is_default, branch_id: entry.branch || null })
     if (saved) {
       setEntry(EMPTY)
       setAdded(count => count + 1)
