@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openView, startApp } from './app'
+import { type App, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -79,4 +79,72 @@ test('two devices that have been open since the morning neither share a code nor
   const coffee = second.locator('[data-testid^=stock-items-row-]').filter({ hasText: 'Coffee' })
   await coffee.click()
   await coffee.waitFor({ state: 'detached' })
+})
+
+test('lists, transfers and counts tell the same balance of a warehouse', async () => {
+  const { email, client } = await app.user('three.places')
+  const places = { Store: 170, Olaya: 15, Jeddah: -14 }
+  const { data: branches } = await client
+    .from('branches')
+    .insert([{ name: 'Olaya' }, { name: 'Jeddah' }])
+    .select()
+    .order('code')
+    .throwOnError()
+  await client
+    .from('warehouses')
+    .insert([
+      { code: 'S', name: 'Store', branch_id: branches[0].id },
+      { code: 'O', name: 'Olaya', branch_id: branches[0].id },
+      { code: 'J', name: 'Jeddah', branch_id: branches[1].id },
+    ])
+    .throwOnError()
+  const { data: item } = await client
+    .from('inventory')
+    .insert({ code: 'A1', name: 'Coffee', qty: 171, warehouse: 'Store', stock_by_warehouse: places })
+    .select()
+    .single()
+    .throwOnError()
+  const p_transfer = {
+    id: `sent ${item.id}`,
+    item_id: item.id,
+    from_warehouse: 'Store',
+    to_warehouse: 'Jeddah',
+    qty: 30,
+  }
+  await client.rpc('transfer_stock', { p_transfer }).throwOnError()
+
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_scm', 'inventory')
+  const row = page.getByTestId(`stock-items-row-${item.id}`)
+  for (const place of ['Store: 140', 'Olaya: 15', 'Jeddah: \u2066-14\u2069']) await row.getByText(place).waitFor()
+
+  await openView(page, 'navgrp_purchasing', 'scm')
+  await openTab(page, 'procurement-workspace-branch-wh')
+  await openTab(page, 'procurement-workspace-tab-stock')
+  const told = (place: string) => page.getByTestId(`stock-${item.id}-${place}`).innerText()
+  // What is on its way is read a moment later.
+  await expect.poll(() => Promise.all(['Store', 'Olaya', 'Jeddah'].map(told))).toEqual(['140', '15', '-14'])
+  expect(await page.getByTestId('stock-lacking').innerText()).toContain('Jeddah')
+
+  await openTab(page, 'procurement-workspace-tab-transfers')
+  await page.getByTestId('transfer-new').click()
+  await page.getByTestId('transfer-item').fill('A1')
+  const sources = page.getByTestId('transfer-from').locator('option:enabled')
+  await expect
+    .poll(async () => (await sources.allInnerTexts()).sort())
+    .toEqual(['\u2068Olaya\u2069 (15)', '\u2068Store\u2069 (140)'])
+  page.once('dialog', dialog => dialog.accept())
+  await page.getByTestId('modal-close').click()
+
+  await openTab(page, 'procurement-workspace-tab-stocktake')
+  for (const [place, qty] of [
+    ['Store', '140'],
+    ['Jeddah', '-14'],
+  ]) {
+    await page.getByTestId('stocktake-new').click()
+    await page.getByTestId('stocktake-f-warehouse').selectOption(place)
+    await page.getByTestId('stocktake-save').click()
+    await page.getByTestId('stocktake-lines').getByText(`\u2066${qty}\u2069`).waitFor()
+    await page.getByTestId('stocktake-back').click()
+  }
 })
