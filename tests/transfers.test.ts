@@ -55,8 +55,8 @@ test('goods that one branch sends arrive once the other one has received them', 
   expect(await sender.getByTestId('transfer-transit').innerText()).toContain('1 transfer in transit')
   expect(await stock()).toEqual({ qty: 10, stock_by_warehouse: { 'Riyadh store': 2 } })
 
-  await sender.getByTestId(/^transfer-receive-/).click()
-  expect(await sender.getByTestId('transfer-msg').innerText()).toBe('This warehouse is outside your branch scope.')
+  // Whoever sent them can't say that they arrived.
+  expect(await sender.getByTestId(/^transfer-receive-/).count()).toBe(0)
   const receiver = await keeperOf('jeddah')
   await receiver.getByTestId(/^transfer-receive-/).click()
   await receiver.getByTestId('transfer-transit').waitFor({ state: 'detached' })
