@@ -370,7 +370,7 @@ begin
   ),
   holidays as materialized (
     select * from jsonb_to_recordset(app.optional_rows('mobile_holidays', p_tenant)) as holiday (
-      date_from date, date_to date)
+      created_at timestamptz, date_from date, date_to date)
   ),
   people as materialized (
     select *, exists (
@@ -389,6 +389,13 @@ begin
     join public.attendance as day on day.tenant_id = p_tenant and day.employee_id = due.employee_id
       and day.date between (due.month || '-01')::date and app.month_end(due.month)
     left join app.holiday_minutes(p_tenant, (select min(month) || '-01' from due)::date, end_day) as holiday on holiday.id = day.id
+      -- What another run held, it paid by the holidays that were entered until then.
+      and (day.date between due.date_from and due.date_to or exists (
+        select from holidays
+        join public.payroll_days as paid on paid.tenant_id = p_tenant and paid.employee_id = day.employee_id
+          and day.date between paid.date_from and paid.date_to and paid.date_to >= paid.date_from -- as their index has it
+          and holidays.created_at < paid.created_at
+        where day.date between holidays.date_from and holidays.date_to))
     left join (select id, moves from app.employees where tenant_id = p_tenant and moves is not null) as mover
       on mover.id = due.employee_id
     where date between date_from and date_to or coalesce(holiday.overtime_minutes, day.overtime_minutes) > 0
