@@ -684,8 +684,8 @@ test('somebody is missed after a long leave, and without a shift on the weekdays
   const dates = Array.from({ length: 90 }, (_, at) => addDays(at, new Date('2026-01-01')))
   const people: [name: string, shift: string | null, comes: (date: string) => boolean][] = [
     ['Never came back', 'day', date => isWorkday(date) && date < '2026-01-18'],
-    // Once he was called in on a Friday.
-    ['No shift', null, date => (isWorkday(date) || date === '2026-03-06') && !/03-(10|12)/.test(date)],
+    // Twice he was called in on a Friday.
+    ['No shift', null, date => (isWorkday(date) || /02-13|03-06/.test(date)) && !/03-(10|12)/.test(date)],
     ['Complete', 'day', isWorkday],
   ]
   for (const [name, shift, comes] of people) {
