@@ -101,6 +101,15 @@ test('days are typed, and one that a colleague changed meanwhile stays as it is'
   await toast(page, 'This day is still to come')
   await page.getByTestId(`leave-${sara}`).click()
   await expect.poll(days).toEqual([`${addDays(1)} leave`])
+
+  // Marked present twice, a day is still one whose times nobody typed.
+  await page.getByTestId('att-prev').click()
+  const present = page.getByTestId(`present-${sara}`)
+  const read = async () => (await server.from('attendance').select().eq('date', today).throwOnError()).data
+  await present.click()
+  await expect.poll(read).toMatchObject([{ filled_in: true, edited_at: null }])
+  await present.click()
+  await expect.poll(read).toMatchObject([{ filled_in: true, edited_at: expect.any(String) }])
 })
 
 test('days that were recorded before their shift was entered are counted anew at once, with their times', async () => {

@@ -31,7 +31,10 @@ export interface ShownDay {
 
 /** Whether a recorded day is paid by the same minutes as its times come to now. */
 export function isCountedAs(row: ShownDay, counted: DayRow, holiday: CountingRules | null): boolean {
-  const [paid, now] = [row, { ...counted, filled_in: row.filled_in }].map(day => paidMinutes(day, holiday))
+  const isTyped = !row.filled_in || counted.check_in !== row.check_in || counted.check_out !== row.check_out
+  // Whom the office filled in came by his shift, whatever its hours are by now. Overtime he has only of a day of rest.
+  if (!isTyped && !row.overtime_minutes) return true
+  const [paid, now] = [row, counted].map(day => paidMinutes(day, holiday))
   return paid.late === now.late && paid.early === now.early && paid.overtime === now.overtime
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ShownDay } from '../storedDays'
+import { isCountedAs, type ShownDay } from '../storedDays'
 import { WORK_POLICY_DEFAULTS } from '../workPolicy'
 import { daysToSave, recountOf } from './daysToSave'
 
@@ -57,6 +57,17 @@ test('on a holiday, lateness is nothing to count anew, nor is the work of somebo
   expect([again({}, RAMADAN, false), again({}, RAMADAN, true)]).toEqual([true, false])
   const filled = { filled_in: true, shift_id: null, worked_minutes: 0 }
   expect([again(filled, RAMADAN, true), again({ ...filled, filled_in: false }, RAMADAN, true)]).toEqual([false, true])
+})
+
+test('whom the office filled in has no overtime by hours that came later, and on a holiday once somebody types it', () => {
+  const row = { ...day, ...times, shift_id: 'day', filled_in: true } as ShownDay
+  expect(recountOf(row, RAMADAN, WORK_POLICY_DEFAULTS, false)).toBeNull()
+  const onRest = { ...row, overtime_minutes: 390 }
+  expect(recountOf(onRest, RAMADAN, WORK_POLICY_DEFAULTS, false)).toMatchObject({ filled_in: true })
+  const minutes = { worked_minutes: 390, late_minutes: 0, early_leave_minutes: 0, overtime_minutes: 0 }
+  const counted = { ...minutes, status: 'present' as const, check_in: times.check_in, hours: 6.5, shift_id: 'day' }
+  const isSame = (check_out: string) => isCountedAs(row, { ...counted, check_out }, {})
+  expect([isSame(times.check_out), isSame('2026-02-22T15:00:00')]).toEqual([true, false])
 })
 
 test.each<[string, Partial<ShownDay>, typeof SHIFT | null, object | null]>([
