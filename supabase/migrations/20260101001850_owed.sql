@@ -153,6 +153,10 @@ declare
 begin
   if payment.pays = 'others' then
     raise exception 'bad_expense' using errcode = 'check_violation'; -- nothing was owed to them
+  elsif payment.pays is not null and not exists (
+    select from public.payroll where tenant_id = payment.tenant_id and strpos(payment.pays, month) > 0)
+  then
+    return p_amount; -- its run is still to come
   end if;
   insert into app.pay_debts (tenant_id, run_id, kind, transfer_id, employee_id, settled, document_id)
   select payment.tenant_id, run_id, kind, transfer_id, he, p_amount, payment.id

@@ -150,10 +150,12 @@ begin
     delete from app.pay_debts
     where tenant_id = sent.tenant_id and run_id = sent.run_id and (
       document_id = any (replaced || its_money)
-      or kind = 'wages' and settled > 0 and document_id in ( -- after the transfer, and so for his next pay
+      or kind = 'wages' and settled <> 0 and document_id in (
         select id from public.expenses
-        where tenant_id = sent.tenant_id and date > sent.transferred_on
-          and sent.lines @> jsonb_build_array(jsonb_build_object('employee_id', employee_id))))
+        where tenant_id = sent.tenant_id and case
+          when settled < 0 then method = 'bank' -- what came back can be of this transfer
+          else date > sent.transferred_on -- and so for his next pay
+            and sent.lines @> jsonb_build_array(jsonb_build_object('employee_id', employee_id)) end))
     returning document_id, settled
   )
   select coalesce(sum(settled) filter (where document_id = any (its_money)), 0) into booked from told_anew;
@@ -236,8 +238,8 @@ begin
 end $$;
 
 -- For which months money without a name can be: those whose runs still owe pay, and those that have none yet. What came back
--- (`p_back`) is of one that has a run. None: the company has no payroll. What a month owes learns whoever has a view that shows such
--- sums.
+-- (`p_back`) is of one that has a run, or was paid ahead. None: the company has no payroll. What a month owes learns whoever has a
+-- view that shows such sums.
 create function public.pay_months(p_back boolean default false) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -253,8 +255,11 @@ begin
       from app.open_months(company) where not p_back
       union all
       select to_char(day, 'YYYY-MM'), false, null from generate_series(next, greatest(next, app.today()), interval '1 month') as day
-      where not p_back and (latest is not null or exists (
-        select from app.employees where tenant_id = company and active is not false))
+      where case when p_back
+        then exists (
+          select from public.expenses
+          where tenant_id = company and settles = 'wages' and strpos(pays, to_char(day, 'YYYY-MM')) > 0)
+        else latest is not null or exists (select from app.employees where tenant_id = company and active is not false) end
       union all
       (select distinct month, true, null::numeric from public.payroll where tenant_id = company and p_back order by 1 desc limit 6)
     ) as months);
