@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest'
+import { click, field, show, type } from '../../../tests/screen'
+import type { BookedPayment } from '../payroll/payrollLines'
+import { TransferConfirmation } from './TransferConfirmation'
+
+const sent = vi.fn()
+vi.mock('../../foundation/backend/client', () => ({
+  supabase: {
+    rpc: async (_: string, { p_transfer }: { p_transfer: object }) => {
+      sent(p_transfer)
+      return { error: null }
+    },
+  },
+}))
+
+test.each<[string, number, boolean, string, string[]]>([
+  ['as much as the file is proposed as this transfer', 7000, false, 'yes', ['sum']],
+  ['half of it can be, or have left before', 3500, false, '', []],
+  ['what wasn’t it the first time is no part of it once the statement is there', 7000, true, 'no', []],
+])('of money that the books have %s', async (_, amount, isRecorded, proposed, booked_as) => {
+  const booked: BookedPayment[] = [{ id: 'sum', by: 'PV-1', method: 'bank', date: '2026-03-20', amount }]
+  show(
+    <TransferConfirmation
+      run={{ id: 'run' } as Parameters<typeof TransferConfirmation>[0]['run']}
+      {...{ booked, isRecorded, bankKey: 'rajhi', actor: '' }}
+      sentOn={() => ({ lines: [], total: 7000 })}
+      {...{ onBack: vi.fn(), onRecorded: vi.fn(), onChanged: async () => {} }}
+    />,
+  )
+  expect(field('transfer-booked-PV-1').value).toBe(proposed)
+  if (!proposed) type('transfer-booked-PV-1', 'no')
+  type('transfer-ref', 'B-1')
+  click('transfer-save')
+  await vi.waitFor(() => expect(sent).toHaveBeenLastCalledWith(expect.objectContaining({ booked_as })))
+})
