@@ -54,7 +54,11 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
   const [own, setOwn] = useState(false)
   const [account, setAccount] = useState(spent ? '5000' : '')
   const [vatRate, setVatRate] = useState<number>()
-  const { said, field: paysField } = usePaidWages('recon-entry-pays', {
+  const {
+    said,
+    field: paysField,
+    waits,
+  } = usePaidWages('recon-entry-pays', {
     category,
     amount: -statement.amount,
     returned: !spent,
@@ -95,6 +99,7 @@ export function StatementEntryRow(props: StatementEntryRowProps) {
       id="recon-entry"
       recordName={description}
       onSave={save}
+      incomplete={waits}
       saveLabel={reconciliationText(lang, 'post')}
       onClose={onCreated}
       onCancel={onCancel}

@@ -39,7 +39,7 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
   const [terminal, setTerminal] = useState('')
   const [category, setCategory] = useState('')
   const [vendor, setVendor] = useState('')
-  const { said, field: paysField } = usePaidWages('cash-manual-pays', { category, amount: num(amount) })
+  const { said, field: paysField, waits } = usePaidWages('cash-manual-pays', { category, amount: num(amount) })
 
   function save() {
     const movement = { id, description: description.trim(), date, method, terminal: terminal.trim() }
@@ -55,6 +55,7 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
       id="cash-manual"
       recordName={description}
       onSave={save}
+      incomplete={waits}
       check={() => (category.trim() && num(amount) === 0 ? expenseText(lang, 'above_zero') : null)}
     >
       <div className="grid gap-x-4 sm:grid-cols-2">

@@ -65,7 +65,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
   const debt = debtOf(draft.category)
   const vat_rate = debt ? '0' : draft.vat_rate
   const split = splitExpenseVat(draft.amount, vat_rate, draft.inclusive)
-  const { said, field: paysField } = usePaidWages('exp-pays', { category: draft.category, amount: split.net })
+  const { said, field: paysField, waits } = usePaidWages('exp-pays', { category: draft.category, amount: split.net })
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
   const bind = (key: (typeof TEXT_FIELDS)[number] | 'description') => ({
@@ -117,6 +117,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
       id="exp"
       recordName={draft.description}
       onSave={save}
+      incomplete={waits}
       check={() => (split.total > 0 ? null : expenseText(lang, 'above_zero'))}
     >
       <div className="grid gap-x-4 sm:grid-cols-2">

@@ -20,9 +20,9 @@ const august = { month: '2026-08', approved: true, owed: 11_500.5 }
 const next = { month: '2026-09', approved: false, owed: null }
 
 function Wages({ onSave, ...about }: { onSave: (said: object) => void } & Parameters<typeof usePaidWages>[1]) {
-  const { said, field } = usePaidWages('pays', about)
+  const { said, field, waits } = usePaidWages('pays', about)
   return (
-    <Form id="wages" recordName={null} onSave={() => onSave(said)}>
+    <Form id="wages" recordName={null} incomplete={waits} onSave={() => onSave(said)}>
       {field}
     </Form>
   )
@@ -89,6 +89,7 @@ test.each<[string, Partial<Parameters<typeof usePaidWages>[1]>, PayMonth[], obje
 test('nothing is saved before the months are known, nor for one that a colleague has paid since', async () => {
   const { onSave } = open(null)
   click('wages-save')
+  expect(screen.queryByTestId('wages-error')).toBeNull() // there may be nothing to fill in
   act(() => answer.set({ figures: null, failed: true }))
   click('wages-save')
   screen.getByRole('button', { name: 'Try again' }).click()

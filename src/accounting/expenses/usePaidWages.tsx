@@ -35,7 +35,8 @@ const ALL_OPEN = 'open'
 
 /**
  * Asks whose wages a sum pays that bears no employee's name: nobody could tell later. Proposes only what owes just that, since
- * whoever overlooks a wrong proposal has labourers paid as his staff. `said` goes with what the form saves.
+ * whoever overlooks a wrong proposal has labourers paid as his staff. `said` goes with what the form saves; it `waits` as
+ * long as nobody knows whether there is anything to ask.
  */
 export function usePaidWages(testId: string, about: PaidWages) {
   const { category, amount, returned = false, named = false, known = '' } = about
@@ -45,8 +46,9 @@ export function usePaidWages(testId: string, about: PaidWages) {
   const asked = isPay && !known ? { p_back: returned } : null
   const { figures: months, failed, error, retry } = useFigures('pay_months', asked)
   if (!asked || months?.length === 0 || isNotEnabled(error)) {
-    return { said: isPay && known ? { pays: known } : {}, field: null }
+    return { said: isPay && known ? { pays: known } : {}, field: null, waits: false }
   }
+  if (!months && !failed) return { said: {}, field: null, waits: true }
 
   const choices = months ? choicesOf(months, returned, lang) : []
   // A colleague can have paid the chosen month meanwhile: then somebody has to choose again.
@@ -54,6 +56,7 @@ export function usePaidWages(testId: string, about: PaidWages) {
   const answer = meant.length === 1 ? meant[0] : undefined
   return {
     said: answer && answer.value !== ALL_OPEN ? { pays: answer.value } : {},
+    waits: false,
     field: (
       <FieldLabel
         label={expenseText(lang, 'whose_wages')}
@@ -68,8 +71,7 @@ export function usePaidWages(testId: string, about: PaidWages) {
             </>
           )
         }
-        // Until it is known whether there is a payroll, it only keeps the form from being sent.
-        className={`sm:col-span-full ${months || failed ? '' : 'hidden'}`}
+        className="sm:col-span-full"
       >
         <select
           required

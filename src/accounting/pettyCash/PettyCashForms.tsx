@@ -115,7 +115,7 @@ export function PettyClaimForm({ onClaim, ...about }: PettyClaimFormProps) {
   const [date, setDate] = useState(todayISO)
   const [category, setCategory] = useState('')
   const [receipt, setReceipt] = useState('')
-  const { said, field: paysField } = usePaidWages('pc-pays', { category, amount: num(amount) })
+  const { said, field: paysField, waits } = usePaidWages('pc-pays', { category, amount: num(amount) })
   const { id: custody_id, cost_center_id } = about.custody
   const claim = () =>
     onClaim({
@@ -134,6 +134,7 @@ export function PettyClaimForm({ onClaim, ...about }: PettyClaimFormProps) {
       id="pc-claim"
       recordName={description}
       onSave={claim}
+      incomplete={waits}
       check={() => (num(amount) > 0 ? null : expenseText(lang, 'above_zero'))}
       saveLabel={t('pc_claim_submit')}
     >
