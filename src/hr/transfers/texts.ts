@@ -79,7 +79,7 @@ export const transferText = moduleTexts({
     'Did the bank return any transfers? Mark them, and whoever was left out of its file',
   ],
   is_booked: ['هل {by} هو هذا التحويل نفسه؟', 'Is {by} this transfer?'],
-  booked_on: ['{amount} من هذه الرواتب، مسجّلة بتاريخ {date}', '{amount} of these wages, booked on {date}'],
+  booked_on: ['{amount} رواتب، مسجّلة بتاريخ {date}', '{amount} of wages, booked on {date}'],
   booked_yes: ['نعم، هو المبلغ نفسه', 'Yes, it is the same money'],
   booked_no: ['لا، هذا التحويل لم يُسجَّل بعد', 'No, this transfer isn’t in the books yet'],
   difference: ['الفرق عن الملف: ', 'Difference vs file: '],
