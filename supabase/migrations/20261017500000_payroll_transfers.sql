@@ -254,7 +254,10 @@ begin
       select month, true as approved, case when app.may('view:hr', 'view:journal', 'view:treasury_bank') then owed end as owed
       from app.open_months(company) where not p_back
       union all
-      select to_char(day, 'YYYY-MM'), false, null from generate_series(next, greatest(next, app.today()), interval '1 month') as day
+      select to_char(day, 'YYYY-MM'), false, null
+      from generate_series(
+        greatest(next, date_trunc('month', app.today() - interval '1 year')), -- it may have stopped its payroll
+        greatest(next, app.today()), interval '1 month') as day
       where case when p_back
         then exists (
           select from public.expenses

@@ -542,6 +542,14 @@ test('a form offers the months that owe pay and those to come, with sums for who
   await expect(months(['sales'])).rejects.toMatchObject({ code: '42501' })
 })
 
+test('a company that stopped its payroll years ago isn’t offered every month since', async () => {
+  await hire(3000)
+  await payMonth(owner, '2020-01')
+  await payAll(3000, '2020-01-27')
+  const [{ months }] = await owner.query<{ months: object[] }>('select pay_months() as months')
+  expect(months).toHaveLength(13)
+})
+
 describe('all wages left before a holiday, in a month that was closed before their run', () => {
   const lateCosts = () =>
     owner.query<{ day: string; amount: number }>(
