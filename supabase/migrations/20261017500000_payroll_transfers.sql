@@ -153,7 +153,7 @@ begin
       or kind = 'wages' and settled <> 0 and document_id in (
         select id from public.expenses
         where tenant_id = sent.tenant_id and case
-          when settled < 0 then method = 'bank' -- what came back can be of this transfer
+          when settled < 0 then method = 'bank' and sent.rejected <> '[]' -- it came back of this transfer
           else date > sent.transferred_on -- and so for his next pay
             and sent.lines @> jsonb_build_array(jsonb_build_object('employee_id', employee_id)) end))
     returning document_id, settled
