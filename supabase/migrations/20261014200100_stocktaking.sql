@@ -34,7 +34,8 @@ end $$;
 create or replace function app.lose_track(p_item text) returns void
 language plpgsql set search_path = '' as $$
 begin
-  update app.stocktake_lines set is_traced = false where item_id = p_item and is_traced;
+  -- An approval deletes the lines that nobody counted, and doesn't hold their items.
+  update app.stocktake_lines set is_traced = false where item_id = p_item and is_traced and counted_at is not null;
 end $$;
 
 -- What the books say at this moment of how items lie in a warehouse, or in all of them. What is on its way between branches

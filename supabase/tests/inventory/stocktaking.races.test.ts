@@ -36,6 +36,32 @@ test('sheets that are counted and approved by many at the same moment correct th
   expect(await owner.query('select distinct qty::int from inventory')).toEqual([{ qty: 18 }])
 })
 
+test('an invoice of many items never fails because a count of some of them is approved', async () => {
+  const owner = await newOwner(db)
+  await owner.query(
+    `insert into inventory (id, code, name, qty, stock_by_warehouse)
+     select $1 || n, 'I' || n, 'Item ' || n, 200, '{"A": 100, "B": 100}' from generate_series(10, 69) as n`,
+    [owner.id],
+  )
+  const items = Array.from({ length: 60 }, (_, n) => ({ id: `${n}`, item_code: `I${n + 10}`, qty: 1, unit_price: 1 }))
+  const counts = items.slice(40).map((_, n) => ({ item_id: `${owner.id}${n + 50}`, known: null, counted_qty: 150 }))
+  for (let round = 0; round < 6; round++) {
+    const id = `${owner.id} ${round}`
+    const invoice = { customer_name: 'Hind', date: '2026-01-01', payment_method: 'cash', items }
+    await owner.query('select make_stocktake($1)', [{ id, warehouse: null, date: '2026-01-01' }])
+    await owner.query("select count_stock($1, $2, 'Sara')", [id, counts])
+    await Promise.all([
+      owner.query('select post_invoice($1)', [{ ...invoice, id: `${id} first` }]),
+      owner.query("select approve_stocktake($1, 'Omar')", [id]),
+      owner.query('select post_invoice($1)', [{ ...invoice, id: `${id} second` }]),
+    ])
+  }
+  expect(await owner.query('select distinct qty::int from inventory order by qty')).toEqual([
+    { qty: 148 },
+    { qty: 188 },
+  ])
+})
+
 test.each([null, 'Shop'])(
   'goods that somebody counts while a colleague confirms their receipt are there once: %s',
   async warehouse => {
