@@ -80,6 +80,16 @@ test.each([
     [13, { Shop: -5, Depot: 18 }],
     -4,
   ],
+  [
+    'beside one that lacks more than there is',
+    40,
+    { Shop: -40, Depot: 80 },
+    'Depot',
+    30,
+    [80, 80],
+    [-10, { Shop: -40, Depot: 30 }],
+    -100,
+  ],
 ])('%s', async (_, qty, places, warehouse, counted, [least, most], after, value) => {
   const { owner, id } = await shop(qty, places as Places | null)
   const sheet = await sheetOf(owner, warehouse)
