@@ -69,6 +69,8 @@ test.each([
   ['found where it never lay', 10, null, 'Depot', 3, [0, 0], [13, { Shop: 10, Depot: 3 }], 6],
   ['all warehouses', 25, { A: 10, B: 15 }, null, 22, [25, 25], [22, { A: 10, B: 15 }], -6],
   ['all, where only one has any', 25, { A: 0, B: 25 }, null, 22, [25, 25], [22, { A: 0, B: 22 }], -6],
+  ['more in all, where only one has any', 25, { A: 0, B: 25 }, null, 27, [25, 25], [27, { A: 0, B: 27 }], 4],
+  ['more in all, nobody knows where', 25, { Shop: 10, B: 15 }, null, 27, [25, 25], [27, { Shop: 10, B: 15 }], 4],
   ['one that lacks a transfer', 15, { Shop: -5, Depot: 20 }, 'Shop', 5, [-5, -5], [25, { Shop: 5, Depot: 20 }], 20],
   [
     'beside one that lacks a transfer',
