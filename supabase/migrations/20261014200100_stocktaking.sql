@@ -318,8 +318,8 @@ declare
   short text;
 begin
   perform app.demand('approve:warehouse');
-  -- Nobody counts meanwhile, and one approval follows the other.
-  perform from public.stocktakes where tenant_id = app.tenant_id() and status = 'counting' order by id for update;
+  -- Nobody counts meanwhile, and one approval follows the other. Sales go on, also those that change a line twice.
+  perform from public.stocktakes where tenant_id = app.tenant_id() and status = 'counting' order by id for no key update;
   select * into sheet from public.stocktakes where id = p_id and tenant_id = app.tenant_id();
   if sheet.id is null then
     raise exception 'stocktake_gone: حُذفت ورقة الجرد';

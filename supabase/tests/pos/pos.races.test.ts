@@ -162,3 +162,35 @@ test('of two approvers who decide on a deposit at the same moment, one is told t
     ])
   }
 })
+
+test('a late sale of counted goods never waits until a count of others is approved', async () => {
+  const { owner, registers } = await shop()
+  const shift = await openShift(owner, 'Sami', registers[0].id)
+  await db.query(`update inventory set qty = 9, stock_by_warehouse = '{"A": 5, "B": 4}' where tenant_id = $1`, [
+    owner.id,
+  ])
+  const sale = saleOf(shift, [GOODS[0]])
+  const sheets = { BAG: randomUUID(), CUP: randomUUID() }
+  for (const [code, id] of Object.entries(sheets)) {
+    await owner.query('select make_stocktake($1)', [{ id, date: '2026-01-01' }])
+    const [{ id: item_id }] = await owner.query<{ id: string }>('select id from inventory where code = $1', [code])
+    await owner.query("select count_stock($1, $2, 'Sara')", [id, [{ item_id, known: null, counted_qty: 8 }]])
+  }
+
+  let approved: Promise<unknown> | undefined
+  await db.transaction(async tx => {
+    await tx.query("select from inventory where tenant_id = $1 and code = 'CUP' for update", [owner.id])
+    approved = owner.query("select approve_stocktake($1, 'Omar')", [sheets.CUP])
+    await new Promise(resolve => setTimeout(resolve, 300))
+    await owner.run(async till => {
+      await till.query("set local lock_timeout = '2s'")
+      await till.query('select pos_checkout($1)', [sale])
+    })
+  })
+  await approved
+  const sql = "select code, qty::int from inventory where code <> 'MILK' order by code"
+  expect(await owner.query(sql)).toEqual([
+    { code: 'BAG', qty: 8 },
+    { code: 'CUP', qty: 8 },
+  ])
+})
