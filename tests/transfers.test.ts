@@ -53,7 +53,7 @@ test('goods that one branch sends arrive once the other one has received them', 
   await sender.getByTestId('transfer-save').click()
   await sender.getByTestId('transfer-form').waitFor({ state: 'detached' })
   expect(await sender.getByTestId('transfer-transit').innerText()).toContain('1 transfer in transit')
-  expect(await stock()).toEqual({ qty: 10, stock_by_warehouse: { 'Riyadh store': 2 } })
+  expect(await stock()).toEqual({ qty: 10, stock_by_warehouse: { 'Riyadh store': 2, 'Jeddah store': 0 } })
 
   // Whoever sent them can't say that they arrived.
   expect(await sender.getByTestId(/^transfer-receive-/).count()).toBe(0)

@@ -20,12 +20,12 @@ test('many who send and receive at the same moment move no more than there is, a
   const eight = Array.from({ length: 8 }, (_, place) => place)
   const transfer = { item_id: 'cups', from_warehouse: 'Main', to_warehouse: 'Port', qty: 1 }
   expect(await done(eight.map(n => owner.query('select transfer_stock($1)', [{ ...transfer, id: `t${n}` }])))).toBe(5)
-  expect(await stock()).toEqual({ qty: '5', map: { Main: 0 } })
+  expect(await stock()).toEqual({ qty: '5', map: { Main: 0, Port: 0 } })
 
   const [{ id }] = await owner.query<{ id: string }>('select id from inventory_transfers')
   const ends = eight.map(n => owner.query('select end_transfer($1, $2, $3)', [id, n % 2 === 0, 'Sara']))
   // Whoever says the same as the first is told no fault.
   expect(await done(ends)).toBe(4)
   const { map } = (await stock()) as { map: Record<string, number> }
-  expect(map.Main + (map.Port ?? 0)).toBe(1)
+  expect(map.Main + map.Port).toBe(1)
 })

@@ -131,6 +131,16 @@ test('between branches goods are on their way until they are received or taken b
   await owner.query('delete from inventory where id = $1', [item])
 })
 
+test('what a branch sells before it confirms the receipt leaves its own warehouse', async () => {
+  const clerk = await keeper([`j${count}`], ['invoices'])
+  const { transfer } = await move('Main', 'Port', 4)
+  const items = [{ id: '1', item_code: 'A1', qty: 3 }]
+  await clerk.query('select post_invoice($1)', [
+    { id: `sold-${transfer.id}`, date: '2026-05-01', customer_name: 'Hind', payment_method: 'cash', items },
+  ])
+  expect((await end(transfer.id, true)).item).toMatchObject({ qty: 7, stock_by_warehouse: { Main: 6, Port: 1 } })
+})
+
 test('what is on its way can’t go back to its supplier from the shelf', async () => {
   await move('Main', 'Port', 4)
   const sendBack = async (qty: number) => {
