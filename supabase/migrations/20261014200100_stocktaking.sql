@@ -197,7 +197,8 @@ end $$;
 
 -- What came to a warehouse or left it, and is booked only now. Where a count agrees better with it, it had moved before that,
 -- and isn't added or taken off a second time. What is new to all warehouses together came since some moment (p_since). A
--- transfer between them must explain nearly all of the difference: many more follow a count than were forgotten before it.
+-- transfer between them must explain nearly all of the difference: many more follow a count than were forgotten before it. But
+-- where it came to, some of it can be missing by then.
 create or replace function app.booked_late(p_item text, p_qty numeric, p_warehouse text, p_since timestamptz default null)
 returns void
 language plpgsql set search_path = '' as $$
@@ -209,7 +210,7 @@ begin
   where sheet.id = stocktake_id and sheet.status = 'counting' and item_id = p_item
     and counted_at > coalesce(p_since, '-infinity') and coalesce(sheet.warehouse = p_warehouse, p_since is not null) and (
       select abs(counted_qty - after) < abs(counted_qty - before)
-        and (p_since is not null or abs(counted_qty - after) <= abs(p_qty) / 10)
+        and (p_since is not null or counted_qty - after between -greatest(p_qty, -p_qty / 10) and abs(p_qty) / 10)
       from (select app.is_sure(line, sheet.warehouse) as sure offset 0) as it
       cross join lateral (
         select app.right_count(counted_qty, total, lying, rest, sure) as before,

@@ -236,6 +236,7 @@ test('more sold after a count than it found, because a transfer is missing, hold
 test.each([
   ['all of it lies there', 0, [20, 79], 20, [99, { Depot: 79, Shop: 20 }]],
   ['most of it was sold there', 30, [20, 50], 50, [70, { Depot: 50, Shop: 20 }]],
+  ['some of it is missing by then', 30, [12, 50], 50, [62, { Depot: 50, Shop: 12 }]],
 ])('a transfer that is entered once a count has shown that it was forgotten explains it: %s', async (...given) => {
   const [, sold, counts, moved, after] = given
   const { owner, id } = await shop(100, { Depot: 100, Shop: 0 })
