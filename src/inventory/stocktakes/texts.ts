@@ -33,8 +33,8 @@ export const stocktakeText = moduleTexts({
     'Where two figures stand, anything between them is right: nobody knows which warehouse the rest left.',
   ],
   transfers_first: [
-    'سجّل المناقلات الناقصة قبل الاعتماد، وإلا حُسبت بضاعتها مرتين حتى يُجرد المستودع الآخر أيضًا.',
-    'Enter missing transfers before you approve, or their goods count twice until the other warehouse is counted too.',
+    'سجّل المناقلات الناقصة أولًا، ثم عُدّ أصنافها، وإلا حُسبت مرتين حتى يُجرد المستودع الآخر أيضًا.',
+    'Enter missing transfers first, then count their items, or these count twice until the other warehouse is counted too.',
   ],
   coming: ['{n} في الطريق', '{n} on the way'],
   confirm_first: ['أكّد استلامها أولاً', 'confirm its receipt first'],
