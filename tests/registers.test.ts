@@ -16,17 +16,19 @@ test('a register is set up, granted once to an employee, and stays on while some
     .from('staff_logins')
     .insert({ user_id: admin.id, company_id: owner.id, is_admin: true })
     .throwOnError()
-  const { data: branch } = await owner.client
+  const { data: branches } = await owner.client
     .from('branches')
-    .insert({ name: 'Main street' })
+    .insert([{ name: 'Main street' }, { name: 'Mall' }])
     .select()
-    .single()
+    .order('code')
     .throwOnError()
   const { data: warehouses } = await owner.client
     .from('warehouses')
     .insert([
       { code: 'W1', name: 'Store' },
-      { code: 'W2', name: 'Shop', branch_id: branch.id },
+      { code: 'W2', name: 'Shop', branch_id: branches[0].id },
+      { code: 'W3', name: 'Mall shop', branch_id: branches[1].id },
+      { code: 'W4', name: 'Mall store', branch_id: branches[1].id },
     ])
     .select()
     .order('code')
@@ -43,6 +45,9 @@ test('a register is set up, granted once to an employee, and stays on while some
   await openTab(page, 'posadmin-workspace-branch-set')
   await field('pos-registers-new').click()
   await field('pos-registers-f-name').fill('Front till')
+  await field('pos-registers-f-branch_id').selectOption({ label: '\u2066BR02\u2069 — \u2068Mall\u2069' })
+  await field('pos-registers-save').click()
+  await page.getByText('The branch has several warehouses').waitFor()
   await field('pos-registers-f-branch_id').selectOption({ label: '\u2066BR01\u2069 — \u2068Main street\u2069' })
   await field('pos-registers-f-max_discount_pct').fill('101')
   await field('pos-registers-save').click()

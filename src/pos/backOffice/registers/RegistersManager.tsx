@@ -75,7 +75,7 @@ export function RegistersManager({ canManage, branches, warehouses }: RegistersM
         },
       ]}
       fields={fields}
-      validate={registerFault}
+      validate={values => registerFault(values, warehouses)}
       rows={rows}
       columns={columns}
       searchKeys={['code', 'name']}
@@ -89,9 +89,17 @@ export function RegistersManager({ canManage, branches, warehouses }: RegistersM
   )
 }
 
-function registerFault({ branch_id, name, max_discount_pct }: FormValues) {
+const warehousesOf = (branch: unknown, warehouses: Warehouse[]) =>
+  warehouses.filter(({ branch_id, active }) => active && branch_id === branch)
+
+function registerFault({ branch_id, warehouse_id, name, max_discount_pct }: FormValues, warehouses: Warehouse[]) {
   if (!branch_id) return { ar: 'اختر الفرع.', en: 'Choose a branch.' }
   if (!textOf(name).trim()) return { ar: 'أدخل اسم نقطة البيع.', en: 'Enter a register name.' }
+  if (!warehouse_id && warehousesOf(branch_id, warehouses).length > 1)
+    return {
+      ar: 'للفرع أكثر من مستودع: اختر ما تبيع منه هذه النقطة.',
+      en: 'The branch has several warehouses: choose the one that this register sells from.',
+    }
   const cap = Number(textOf(max_discount_pct))
   return cap >= 0 && cap <= 100 ? null : { ar: 'نسبة الخصم بين 0 و100.', en: 'Discount cap must be 0–100.' }
 }
@@ -124,7 +132,7 @@ const registerFields = (branches: Branch[], warehouses: Warehouse[]) =>
           .filter(({ id, active }) => active || id === branch_id)
           .map(({ id, code, name }) => ({ v: id, l: coded(code, name) })),
       onChange(branch, fill) {
-        const own = warehouses.filter(({ branch_id, active }) => active && branch_id === branch)
+        const own = warehousesOf(branch, warehouses)
         fill({ warehouse_id: own.length === 1 ? own[0].id : '' })
       },
     },
