@@ -94,3 +94,22 @@ test('a register is set up, granted once to an employee, and stays on while some
   await save('pos-registers')
   await page.getByText('Off', { exact: true }).waitFor()
 })
+
+test('a shop that gets a second one is told by which name to register the warehouse of its goods', async () => {
+  const { email, client } = await app.user('growing.owner')
+  await client.from('inventory').insert({ name: 'Milk', qty: 30 }).throwOnError()
+  await client
+    .from('branches')
+    .insert([{ name: 'Olaya' }, { name: 'Malaz' }])
+    .throwOnError()
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_settings', 'settings')
+  const warehouses = page.getByTestId('org-warehouse')
+  const told = warehouses.getByText('Your goods so far lie in “المستودع الرئيسي”')
+  await told.waitFor()
+  await page.getByTestId('org-warehouse-code').fill('W1')
+  await page.getByTestId('org-warehouse-name').fill('المستودع الرئيسي')
+  await page.getByTestId('org-warehouse-save').click()
+  await page.getByTestId('org-warehouse-W1').waitFor()
+  await told.waitFor({ state: 'detached' })
+})

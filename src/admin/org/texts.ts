@@ -24,6 +24,10 @@ export const orgText = moduleTexts({
   deactivate: ['إيقاف', 'Deactivate'],
   of_branch: ['الفرع', 'Branch'],
   sells_from: ['ما يبيعه الفرع يخرج من مستودعه.', 'What a branch sells leaves its warehouse.'],
+  goods_in_main: [
+    'بضاعتك حتى الآن في «المستودع الرئيسي»: أضفه أولًا بهذا الاسم، للفرع الذي هي فيه.',
+    'Your goods so far lie in “المستودع الرئيسي”: add that one first, by this name, for the branch where they are.',
+  ],
   no_branch: ['بدون فرع', 'No branch'],
   none: ['لا يوجد بعد', 'None yet'],
   code_invalid: ['الرمز غير صالح', 'Invalid code'],
