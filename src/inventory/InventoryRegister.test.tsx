@@ -76,8 +76,10 @@ test('the code of a new item follows its category until somebody types one', () 
 })
 
 test('a list that shows the quantity of all warehouses says how much lies where', () => {
-  open([item({ stock_by_warehouse: { Riyadh: 6, Port: 4 } }), rice])
+  const sent = item({ id: 'tea', name: 'Tea', stock_by_warehouse: { Riyadh: 7, Port: 0 } })
+  open([item({ stock_by_warehouse: { Riyadh: 6, Port: 4 } }), rice, sent], { travelling: new Map([['tea', 3]]) })
   for (const place of [/^Riyadh: 6/, /^Port: 4/]) expect(row('milk').getByText(place)).toBeTruthy()
+  expect(row('tea').getByText(/^Riyadh: 7/)).toBeTruthy()
   expect(row('rice').getByText('Riyadh')).toBeTruthy()
 })
 

@@ -20,10 +20,11 @@ const signed = (qty: number) => (qty < 0 ? ltr(formatInt(qty)) : formatInt(qty))
 const withQuantities = (places: [warehouse: string, qty: number][]): string =>
   places.map(([warehouse, qty]) => `${warehouse}: ${signed(qty)}`).join('  ·  ')
 
-/** Where an item lies; with its quantities where that is in several warehouses. */
+/** Where an item lies; with its quantities unless all of it lies in one warehouse. */
 function placeLines(item: InventoryItem, travelling?: ReadonlyMap<string, number>): string[] {
   const places = placesOf(item, travelling)
-  return places.length > 1 ? places.map(place => withQuantities([place])) : [places[0]?.[0] ?? item.warehouse ?? '']
+  const isSplit = places.some(([, qty]) => qty !== num(item.qty))
+  return isSplit ? places.map(place => withQuantities([place])) : [places[0]?.[0] ?? item.warehouse ?? '']
 }
 
 const valueAt = (price: number | null, { qty }: InventoryItem): number => roundCents(num(qty) * num(price))
