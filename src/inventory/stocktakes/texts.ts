@@ -29,8 +29,8 @@ export const stocktakeText = moduleTexts({
   shortage: ['العجز', 'Shortage'],
   net: ['صافي الفروقات', 'Net variance'],
   range: [
-    'حيث يظهر رصيدان، كل ما بينهما صحيح: لا يُعرف من أي مستودع خرج الفرق.',
-    'Where two figures stand, anything between them is right: nobody knows which warehouse the rest left.',
+    'حيث يظهر رصيدان، كل ما بينهما صحيح: لا يُعرف من أي مستودع خرج الفرق. اختر لكل نقطة بيع مستودعها حتى يُعرف.',
+    'Where two figures stand, anything between them is right: nobody knows which warehouse the rest left. Choose a warehouse at each register, and it is known.',
   ],
   transfers_first: [
     'سجّل المناقلات الناقصة أولًا، ثم عُدّ أصنافها، وإلا حُسبت مرتين حتى يُجرد المستودع الآخر أيضًا.',
