@@ -197,7 +197,7 @@ create unique index on public.bank_accounts (tenant_id, lower(trim(bank_name)));
 -- Wages that name nobody are for the payroll of a month, or of several ("2026-07, 2026-08"), or for "others", who are on none.
 create function app.says_whose_pay(p_pays text) returns boolean
 language sql immutable
-return p_pays ~ '^(others|[0-9]{4}-[0-9]{2}(, [0-9]{4}-[0-9]{2})*)$';
+return p_pays = 'others' or p_pays || ', ' ~ '^([0-9]{4}-(0[1-9]|1[0-2]), )+$';
 
 -- Expense register.
 create table public.expenses (
