@@ -10,9 +10,14 @@ test('the hosted service takes every migration, and none twice', async () => {
 })
 
 test('the hosted service’s own tool divides every migration into statements', async () => {
-  // It takes the first "end" outside quotes for that of the body, also that of a "case". CI tries the tool itself.
+  // It takes the first "end" outside quotes and brackets for that of the body, also that of a "case" or of a word such as
+  // "attendance". CI tries the tool itself.
+  const bodies = (sql: string): string => {
+    const shorter = sql.replace(/(\$\w*\$)[\s\S]*?\1|\([^()]*\)/g, '')
+    return shorter === sql ? sql : bodies(shorter)
+  }
   const cutShort = (await migrationFiles()).filter(({ sql }) =>
-    /\bbegin atomic\b(?:(?!\bend\b)[\s\S])*\bend\b(?!;)/i.test(sql.replace(/(\$\w*\$)[\s\S]*?\1/g, '')),
+    /\bbegin atomic\b(?:(?!end)[\s\S])*end(?!;)/i.test(bodies(sql)),
   )
   expect(cutShort.map(({ name }) => name)).toEqual([])
 })
