@@ -61,9 +61,10 @@ test.each(['A-812', '6281000000812', 'item 812'])(
 )
 
 test.each([
-  ['another one has some', { Shop: 5, Store: 3 }, true],
-  ['all lies in it', { Shop: 8, Store: 0 }, false],
-])('a count of one warehouse asks for missing transfers first only where %s', async (_, places, asks) => {
+  ['another one has some', { Shop: 5, Store: 3 }, '8', true],
+  ['all lies in it', { Shop: 8, Store: 0 }, '8', false],
+  ['nothing is over', { Shop: 5, Store: 3 }, '4', false],
+])('a surplus in one warehouse can have come without a transfer: %s', async (_, places, counted, asks) => {
   cleanup()
   const stocked = [{ ...items[0], qty: 8, stock_by_warehouse: places }]
   show(
@@ -74,7 +75,9 @@ test.each([
       onClose={() => {}}
     />,
   )
-  expect((await screen.findByTestId('stocktake-hints')).textContent?.includes('missing transfers')).toBe(asks)
+  await screen.findByTestId('stocktake-lines')
+  type('stocktake-count-i0', counted)
+  expect(screen.queryByTestId('stocktake-surplus') !== null).toBe(asks)
 })
 
 test('a scan into a count leads to the scanned item and leaves the count as it was', () => {

@@ -234,15 +234,17 @@ export function StocktakeSheet({ stocktake, items, user, steps, onClose }: Stock
                 stocktakeText(lang, sending || waiting > contested.length ? 'saving' : 'saved')}
             </span>
           </div>
-          <div data-testid="stocktake-hints" className="text-slate-600 text-xs leading-5 empty:hidden">
-            {otherWarehouses && !ended && <p>{stocktakeText(lang, 'transfers_first')}</p>}
-            {hasRanges && <p>{stocktakeText(lang, 'range')}</p>}
-          </div>
+          {otherWarehouses && summary.surplus > 0 && !ended && (
+            <p role="status" data-testid="stocktake-surplus" className="text-slate-600 text-xs leading-5">
+              {stocktakeText(lang, 'came_unbooked')}
+            </p>
+          )}
           {shown.length === 0 ? (
             <EmptyNote text={stocktakeText(lang, 'not_found')} />
           ) : (
             <CountLines sheet={sheet} typed={typed} lines={shown} locked={ended} onEnter={backToSearch} handle={list} />
           )}
+          {hasRanges && <p className="text-slate-600 text-xs leading-5">{stocktakeText(lang, 'range')}</p>}
         </>
       )}
 

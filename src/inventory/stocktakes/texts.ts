@@ -32,9 +32,9 @@ export const stocktakeText = moduleTexts({
     'حيث يظهر رصيدان، كل ما بينهما صحيح: لا يُعرف من أي مستودع خرج الفرق. اختر لكل نقطة بيع مستودعها حتى يُعرف.',
     'Where two figures stand, anything between them is right: nobody knows which warehouse the rest left. Choose a warehouse at each register, and it is known.',
   ],
-  transfers_first: [
-    'سجّل المناقلات الناقصة أولًا، ثم عُدّ أصنافها، وإلا حُسبت مرتين حتى يُجرد المستودع الآخر أيضًا.',
-    'Enter missing transfers first, then count their items, or these count twice until the other warehouse is counted too.',
+  came_unbooked: [
+    'قد تكون الزيادة وصلت بلا مناقلة: سجّلها، ثم عُدّ الصنف من جديد، وإلا حُسبت مرتين حتى يُجرد المستودع الآخر أيضًا.',
+    'A surplus can have come without a transfer: enter that, then count the item again, or it counts twice until the other warehouse is counted too.',
   ],
   coming: ['{n} في الطريق', '{n} on the way'],
   confirm_first: ['أكّد استلامها أولاً', 'confirm its receipt first'],
