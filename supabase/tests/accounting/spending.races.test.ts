@@ -66,7 +66,7 @@ const payWages = (at: number, amount = 100, by: { query(sql: string, values: unk
   by.query('select post_expense($1)', [
     {
       ...{ id: `${owner.id}wages${at}`, description: 'March', amount, date: '2026-04-01', method: 'bank' },
-      category: 'Salaries & Wages',
+      ...{ category: 'Salaries & Wages', pays: '2026-03' },
     },
   ])
 const removeWages = (at: number) => owner.query('delete from expenses where id = $1', [`${owner.id}wages${at}`])
