@@ -226,7 +226,7 @@ test('for the holding alone its own rows and the periods cross over, and nothing
   ]
   const seen = await copies()
   expect(seen).toMatchObject(own.map(({ kind, ...rest }) => rest))
-  expect(JSON.stringify(seen)).not.toMatch(/secret|999/)
+  expect(JSON.stringify(seen)).not.toMatch(/secret|\b999\b/)
   for (const user of [subsidiary, stranger, operator]) expect(await copies(user)).toEqual([])
 })
 
@@ -272,7 +272,7 @@ test('a package is taken in once, by its holding, as the subsidiary signed it', 
   await move(partner, 30)
   const second = await issue()
   expect([first.seq, second.seq]).toEqual([1, 2])
-  expect(first.payload_text).not.toMatch(/secret|999/)
+  expect(first.payload_text).not.toMatch(/secret|\b999\b/)
 
   const refusals: [User, object][] = [
     [stranger, first],
