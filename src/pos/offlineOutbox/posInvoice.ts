@@ -30,6 +30,7 @@ export interface PosInvoice extends BuyerDetails {
   total: number
   payment_method: 'cash' | 'bank'
   payment_ref: string
+  prices_include_vat: true
   due_date: null
   status: 'active'
   cost_center_id?: string
@@ -69,6 +70,7 @@ export function buildPosInvoice(parts: InvoiceParts): PosInvoice {
     total: totals.total,
     payment_method: settle.method,
     payment_ref: `POS ${shift?.number ?? ''} | ${cashier} | ${paid}`,
+    prices_include_vat: true,
     due_date: null,
     status: 'active',
   }
