@@ -574,6 +574,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   stages: 'المراحل',
   stages_snapshot: 'المراحل',
   starts_at: 'يبدأ في',
+  started_at: 'بدأ في',
   starts_on: 'يبدأ في',
   statement_line: 'سطر كشف البنك',
   status_date: 'تاريخ الحالة',

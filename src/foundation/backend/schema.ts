@@ -1744,6 +1744,7 @@ export type MfgOrder = {
   notes: string | null
   status: 'draft' | 'in_progress' | 'completed' | 'cancelled'
   issued: JsonColumns['mfg_orders.issued'] | null
+  started_at: string | null
   material_cost: number | null
   qty_good: number | null
   qty_scrap: number | null
