@@ -3414,6 +3414,7 @@ export type Stocktake = {
   warehouse: string | null
   lines: JsonColumns['stocktakes.lines']
   notes: string | null
+  on_paper: boolean
   net_value: number | null
   status: 'counting' | 'approved'
   created_by: string | null
