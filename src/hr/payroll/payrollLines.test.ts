@@ -16,6 +16,7 @@ function workLine(changes: Partial<PaidEmployee>, deductLate = false) {
     handed: {},
     named: {},
     booked: {},
+    paid: [],
     employees: [{ ...EMPLOYEE, ...changes }],
   }
   return payrollWorkLines(month, deductLate)[0]
