@@ -61,9 +61,10 @@ test('opening balances have one side each, in whole halalas, by account', () => 
 
 test('what was in the bank before its accounts were registered is on the first of them', () => {
   const bank = { account: '1010', debit: 7, credit: 0 }
-  expect(entriesOf([bank], 'SNB')).toMatchObject({ entries: {}, inBanks: { SNB: { debit: '7' } } })
+  expect(entriesOf([bank], ['SNB'])).toMatchObject({ entries: {}, inBanks: { SNB: { debit: '7' } } })
   expect(entriesOf([bank])).toMatchObject({ entries: { 1010: { debit: '7' } }, inBanks: {} })
-  expect(entriesOf([{ ...bank, terminal: 'Rajhi' }], 'SNB').inBanks).toHaveProperty('Rajhi')
+  expect(entriesOf([{ ...bank, terminal: 'Rajhi' }], ['SNB', 'Rajhi']).inBanks).toHaveProperty('Rajhi')
+  expect(entriesOf([{ ...bank, terminal: 'closed since' }], ['SNB']).inBanks).toHaveProperty('SNB')
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
+import { nameKey } from '../../foundation/text/names'
 import { codeOrder } from '../../foundation/text/order'
 
 /** What stands beside an account, as it was typed. */
@@ -70,21 +71,44 @@ export function openingLinesFromMap(entries: Record<string, OpeningEntry>): Open
     .sort((a, b) => codeOrder(a.account, b.account))
 }
 
-/** What was entered for these lines. What was in the bank before the company named its accounts there goes to the first. */
-export function entriesOf(lines: readonly OpeningLine[], firstBank?: string) {
-  const entries: Record<string, OpeningEntry> = {}
-  const inBanks: Record<string, OpeningEntry> = {}
-  const debts: Record<DebtAccount, OpeningDebt[]> = { 1100: [], 2000: [] }
-  for (const { account, debit, credit, party_id, party_name = '', ...place } of lines) {
-    const terminal = place.terminal ?? (account === '1010' ? firstBank : undefined)
+/** All that somebody enters of what there was: by account, by account of the bank, and by who owed it. */
+export interface OpeningEntries {
+  entries: Record<string, OpeningEntry>
+  inBanks: Record<string, OpeningEntry>
+  debts: Record<DebtAccount, OpeningDebt[]>
+}
+
+/** What was entered for these lines. What was on no account that the company has at its bank goes to the first. */
+export function entriesOf(lines: readonly OpeningLine[], banks: readonly string[] = []): OpeningEntries {
+  const before: OpeningEntries = { entries: {}, inBanks: {}, debts: { 1100: [], 2000: [] } }
+  for (const { account, debit, credit, party_id, party_name = '', terminal = '' } of lines) {
+    const bank = account === '1010' && (banks.includes(terminal) ? terminal : banks[0])
     const entry = { debit: debit ? String(debit) : '', credit: credit ? String(credit) : '' }
     if (isDebtAccount(account)) {
       const owed = DEBT_ACCOUNTS[account] === 'debit' ? debit - credit : credit - debit
-      debts[account].push({ name: party_name, id: party_id, amount: String(owed) })
-    } else if (terminal) inBanks[terminal] = entry
-    else entries[account] = entry
+      before.debts[account].push({ name: party_name, id: party_id, amount: String(owed) })
+    } else if (bank) before.inBanks[bank] = entry
+    else before.entries[account] = entry
   }
-  return { entries, inBanks, debts }
+  return before
+}
+
+/** What was entered before, as far as nobody has typed it anew. */
+export function filledIn(typed: OpeningEntries, before: OpeningEntries): OpeningEntries {
+  const amounts = (now: Record<string, OpeningEntry>, then: Record<string, OpeningEntry>) => ({
+    ...then,
+    ...Object.fromEntries(Object.entries(now).filter(([, { debit, credit }]) => debit || credit)),
+  })
+  const debtsOf = (account: DebtAccount) => {
+    const known = new Set(typed.debts[account].map(({ id, name }) => id || nameKey(name)))
+    const others = before.debts[account].filter(({ id = '', name }) => !known.has(id) && !known.has(nameKey(name)))
+    return [...typed.debts[account], ...others]
+  }
+  return {
+    entries: amounts(typed.entries, before.entries),
+    inBanks: amounts(typed.inBanks, before.inBanks),
+    debts: { 1100: debtsOf(1100), 2000: debtsOf(2000) },
+  }
 }
 
 /** What a quarter's VAT settlement is known by. */
