@@ -112,6 +112,8 @@ test('partners put money in, take some out, and share a profit once', async () =
 
   await openTab(page, 'stk-workspace-tab-profits')
   await page.getByTestId('stk-period-new').click()
+  await page.getByTestId('stk-period-day').fill('2025-12-10')
+  await page.getByText(/profit percentages begin on \W*2026-01-01/).waitFor()
   await page.getByTestId('stk-period-day').fill('2026-02-10')
   await page.getByTestId('stk-period-bounds').getByText('2026-02-01 → 2026-02-28').waitFor()
   await page.getByTestId('stk-period-by-hand').check()
