@@ -99,6 +99,17 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
     return done
   }
 
+  const refill = linesOf(whole).length > lines.length && (
+    <button
+      type="button"
+      data-testid="jt-ob-reversed"
+      className={`${secondaryBtnCls} ${compactBtnCls} mb-4`}
+      onClick={fillIn}
+    >
+      {ledgerToolText(lang, 'ob_reversed')}
+    </button>
+  )
+
   return (
     <Form
       id="jt-ob"
@@ -136,16 +147,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
           )}
         </div>
       )}
-      {linesOf(whole).length > lines.length && (
-        <button
-          type="button"
-          data-testid="jt-ob-reversed"
-          className={`${secondaryBtnCls} ${compactBtnCls} mb-4`}
-          onClick={fillIn}
-        >
-          {ledgerToolText(lang, 'ob_reversed')}
-        </button>
-      )}
+      {lines.length === 0 && refill}
       <table className={`${tableCls.table} mb-2`}>
         <thead className={tableCls.head}>
           <tr>
@@ -241,6 +243,8 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
         {ledgerToolText(lang, 'ob_gap')}: <strong className="font-semibold">{amountIn(Math.abs(gap))}</strong>{' '}
         {gap !== 0 && ledgerToolText(lang, gap > 0 ? 'ob_credit' : 'ob_debit')}
       </p>
+      {/* Whoever has begun to type would post the rest as nothing. */}
+      {lines.length > 0 && refill}
     </Form>
   )
 }
