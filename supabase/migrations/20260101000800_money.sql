@@ -45,7 +45,8 @@ select app.closes_with_period(
   'cashbox', 'date', stays_open => '{reconciled,statement_line,corrected,ref,terminal,document_kind,document_id}');
 create index on public.cashbox (tenant_id, date, created_at, id); -- the order of the book
 
--- Under which id a line of the bank's statement is booked: its name, unless that was taken by a mistake.
+-- Under which id a line of the bank's statement is booked: its name, unless that was taken by a mistake. A line that somebody
+-- has found in the books isn't booked once more.
 create function app.line_id(p_line text) returns text
 language plpgsql stable set search_path = '' as $$
 declare
@@ -58,6 +59,11 @@ begin
     place := place + 1;
     free := p_line || ' (' || place || ')';
   end loop;
+  if not exists (select from public.cashbox where id = free and tenant_id = app.tenant_id())
+    and exists (select from public.cashbox where statement_line = p_line and tenant_id = app.tenant_id())
+  then
+    raise exception 'line_matched: طابق مستخدم آخر هذا السطر قبلك';
+  end if;
   return free;
 end $$;
 

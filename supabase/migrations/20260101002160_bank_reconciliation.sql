@@ -141,10 +141,10 @@ begin
   return coalesce(found, '{}');
 end $$;
 
--- Marks movements as found on the statement, each on its line, and gives their ids. Each is found once: those that somebody
--- else has matched before are missing from the answer. The statement can correct the date and the reference, and says on
--- which account the money moved. What the bank kept of card sales ("p_fee", an expense) is booked under the line's name,
--- together with all of them or not at all. With "p_undo" all of that is taken back.
+-- Marks movements as found on the statement, each on its line, and gives their ids. Each is found once, and so is a line, with
+-- all of its movements: what somebody else has matched before is missing from the answer. The statement can correct the date
+-- and the reference, and says on which account the money moved. What the bank kept of card sales ("p_fee", an expense) is
+-- booked with them under the line's name. With "p_undo" all of that is taken back.
 create function public.reconcile_movements(
   p_ids text[], p_date date default null, p_ref text default null, p_lines text[] default null,
   p_terminal text default null, p_fee jsonb default null, p_undo boolean default false
@@ -158,16 +158,20 @@ begin
   if p_undo then
     return app.forget_lines(p_ids, p_lines);
   end if;
-  select array_agg(id) into found_now
+  select array_agg(id order by id) into found_now
   from (
-    select id from public.cashbox
-    where tenant_id = app.tenant_id() and id = any (p_ids) and method = 'bank' and reconciled is not true
-    order by id for update
-  ) as unmatched;
-  if p_fee is not null then
-    if cardinality(found_now) is distinct from cardinality(p_ids) then
-      return '{}';
-    end if;
+    select id, bool_and(is_open is true and not exists (
+      select from public.cashbox where tenant_id = app.tenant_id() and statement_line = line
+    )) over (partition by coalesce(line, id)) as is_whole
+    from unnest(p_ids, p_lines) as asked (id, line)
+    left join (
+      select id, true as is_open from public.cashbox
+      where tenant_id = app.tenant_id() and id = any (p_ids) and method = 'bank' and reconciled is not true
+      order by id for update
+    ) as unmatched using (id)
+  ) as parts
+  where is_whole;
+  if p_fee is not null and found_now is not null then
     perform public.post_expense(p_fee || jsonb_build_object(
       'id', p_lines[1], 'method', 'bank', 'terminal', place, '_reconciled', true));
   end if;

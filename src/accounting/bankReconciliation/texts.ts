@@ -1,3 +1,4 @@
+import { addRefusals } from '../../foundation/forms/saveMessages'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 export const reconciliationText = moduleTexts({
@@ -56,6 +57,7 @@ export const reconciliationText = moduleTexts({
     'طابق مستخدم آخر بعض هذه الحركات قبلك ({n})، فأُعيدت المطابقة',
     'Somebody else matched some of these movements first ({n}). The rest was matched again',
   ],
+  line_matched: ['طابق مستخدم آخر هذا السطر قبلك', 'Somebody else matched this line first'],
   reconciled_before: [
     'أسطر من الكشف طوبقت من قبل، ولا تحتاج إلى شيء: {n}',
     'Lines of this statement that were reconciled before, and need nothing: {n}',
@@ -75,3 +77,5 @@ export const reconciliationText = moduleTexts({
   payment_voucher: ['سند صرف', 'Payment Voucher'],
   receipt_voucher: ['سند قبض', 'Receipt Voucher'],
 })
+
+addRefusals(reconciliationText, 'line_matched')

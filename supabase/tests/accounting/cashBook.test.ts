@@ -306,6 +306,29 @@ test('what was found on a line, or booked from it, is known when the statement c
   ])
 })
 
+test('a line of several movements is found with all of them, once, and not booked besides', async () => {
+  const own = (name: string) => `${name} ${owner.id}`
+  const paid = { method: 'bank', amount: -500, date: '2026-03-01' } as const
+  await book(['loan', 'interest', 'fee', 'other'].map(name => ({ ...paid, id: own(name) })))
+  const find = (names: string[], lines: string[]) =>
+    call<string[]>('reconcile_movements', { p_ids: names.map(own), p_lines: lines.map(own) })
+  expect(await find(['interest', 'other'], ['line', 'another'])).toEqual(['interest', 'other'].map(own))
+  await call('reconcile_movements', { p_ids: [own('interest')], p_lines: [], p_undo: true })
+
+  // One of them was somebody else's meanwhile. What has a line of its own isn't held up by that.
+  expect(await find(['loan', 'other', 'fee'], ['line', 'line', 'third'])).toEqual([own('fee')])
+  expect(await find(['loan', 'interest'], ['another', 'another'])).toEqual([])
+  const both = ['interest', 'loan']
+  expect(await find(both, ['line', 'line'])).toEqual(both.map(own))
+  expect(await find(both, ['line', 'line'])).toEqual([])
+  const again = { id: own('line'), description: 'Loan', amount: 1000, date: '2026-03-01', method: 'bank' }
+  const booked = () => call('post_expense', { p_expense: { ...again, _reconciled: true } })
+  await expect(booked()).rejects.toThrow('line_matched')
+  await call('reconcile_movements', { p_ids: [], p_lines: [own('line')], p_undo: true })
+  for (const _ of 'ab') await booked()
+  expect(await find(both, ['line', 'line'])).toEqual([])
+})
+
 test('whoever reconciles the bank learns from when on its balance was opened, also without the journal', async () => {
   await call('post_opening_balances', { p_date: '2026-05-14', p_lines: [{ account: '1010', debit: 500 }] })
   const clerk = await newStaff(db, owner, { permissions: { views: ['treasury_bank'] } })
