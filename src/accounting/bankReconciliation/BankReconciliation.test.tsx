@@ -37,8 +37,13 @@ function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof lin
     booked('before', '2026-03-05', 7, { reconciled: true }),
   ]
   const leads = { known: [], card_days: [], salaries: [], locked_through: null, opened_on: null, ...changes }
-  show(<BankReconciliation owner="C" {...{ lines, movements, leads, ...actions }} />)
-  return actions
+  const screenOf = (changes = {}) => (
+    <BankReconciliation owner="C" {...{ lines, movements, leads, ...actions, ...changes }} />
+  )
+  const { rerender } = show(screenOf())
+  const readAgain = (...known: string[]) =>
+    rerender(screenOf({ lines: lines.map(line => ({ ...line })), leads: { ...leads, known } }))
+  return { ...actions, readAgain }
 }
 const press = (testId: string) => act(async () => click(testId))
 const rows = (testId: string) => screen.queryByTestId(testId)?.querySelectorAll('tbody tr').length ?? 0
@@ -90,6 +95,17 @@ test('a line that was matched wrongly is open again, whether just now or before,
   expect(undo).toHaveBeenLastCalledWith([], ['bank C 1 2026-03-02 200.00  Fee'])
   await press('recon-undo-before')
   expect(undo).toHaveBeenLastCalledWith(['before'], [])
+})
+
+test('a line that was approved before its file was read again finds its movement once it is undone', async () => {
+  const { readAgain } = open()
+  const [first, second] = ['bank C 1 2026-03-01 100.00  Fee', 'bank C 1 2026-03-02 200.00  Fee']
+  await press('recon-approve-all')
+  readAgain(first, second)
+  await press('recon-undo')
+  await press('recon-undo-s0')
+  readAgain(second)
+  expect(counts()).toEqual([1, 1, 3])
 })
 
 test('missing lines are booked as they stand, each under an id that everybody would give it', async () => {

@@ -237,7 +237,8 @@ function StatementReview(props: StatementReviewProps) {
   }
   async function takeBack(line: UnmatchedLine | StatementPair) {
     const undone = await ('ledger' in line ? undo([line.id], []) : undo([], [idOf(line.statement)]))
-    if (undone) setSettled(before => new Map([...before].filter(([statement]) => statement !== line.statement)))
+    // What else was done is known by now, also of the same lines in a file that was read before.
+    if (undone) setSettled(new Map())
     return undone
   }
   async function approveAll() {
