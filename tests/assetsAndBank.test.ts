@@ -58,9 +58,12 @@ test('two accountants with the same statement approve each movement once, and bo
       .throwOnError()
   await book('sale', '2026-03-02', 1250)
   await book('rent', '2026-03-05', -4600)
+  await book('loan', '2026-03-20', -1000)
+  await book('interest', '2026-03-20', -50.25)
   const statement = [
     ...['Account;SA038', 'Date;Details;Ref;Debit;Credit', '02/03/2026;Transfer;FT1;;1,250.00'],
-    ...['07/03/2026;Rent;FT2;4,600.00;', '31/03/2026;Fee;;5.75;', 'Total;;;4,605.75;1,250.00'],
+    ...['07/03/2026;Rent;FT2;4,600.00;', '31/03/2026;Fee;;5.75;', '20/03/2026;Loan;;1,050.25;'],
+    'Total;;;5,656.00;1,250.00',
   ]
   const open = async () => {
     const page = await app.openAs(email)
@@ -79,6 +82,8 @@ test('two accountants with the same statement approve each movement once, and bo
   }
   await first.getByTestId('recon-approve-all').click()
   await first.getByText('All matched lines approved ✓').waitFor()
+  await first.getByTestId('recon-approve-s3').click()
+  await first.getByTestId('recon-red-s3').waitFor({ state: 'detached' })
   await bookFee(first)
 
   await second.getByTestId('recon-approve-all').click()
@@ -89,10 +94,12 @@ test('two accountants with the same statement approve each movement once, and bo
   await second.getByTestId('recon-yellow').waitFor({ state: 'detached' })
   expect(await second.getByTestId('recon-red').count()).toBe(0)
 
-  const { data } = await client.from('cashbox').select('date, amount, reconciled').order('date')
+  const { data } = await client.from('cashbox').select('date, amount, reconciled').order('date').order('amount')
   expect(data).toEqual([
     { date: '2026-03-02', amount: 1250, reconciled: true },
     { date: '2026-03-07', amount: -4600, reconciled: true },
+    { date: '2026-03-20', amount: -1000, reconciled: true },
+    { date: '2026-03-20', amount: -50.25, reconciled: true },
     { date: '2026-03-31', amount: -5.75, reconciled: true },
   ])
 })

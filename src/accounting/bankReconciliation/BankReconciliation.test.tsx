@@ -19,7 +19,7 @@ const booked = (id: string, date: string, amount: number, changes: Partial<BankM
   ...{ id, date, amount, description: id, ref: 'R1', reconciled: false, ...changes },
 })
 
-function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof line>[] = []) {
+function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof line>[] = [], parts: BankMovement[] = []) {
   const actions = {
     onLines: vi.fn(),
     reconcile: vi.fn(async (ids: string[], _: string[]): Promise<string[] | null> => ids),
@@ -35,6 +35,7 @@ function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof lin
   const movements = [
     ...[booked('a', '2026-03-01', 100), booked('b', '2026-03-02', 200), booked('c', '2026-03-05', -30)],
     booked('before', '2026-03-05', 7, { reconciled: true }),
+    ...parts,
   ]
   const leads = { known: [], card_days: [], salaries: [], locked_through: null, opened_on: null, ...changes }
   const screenOf = (changes = {}) => (
@@ -228,6 +229,18 @@ test('lines that were reconciled before are offered no more, and a day’s card 
   expect(reconcile).toHaveBeenLastCalledWith(['s1', 's2'], Array(2).fill('bank C 1 2026-03-04 -5.75 FT-1 Fee'))
   expect(rows('recon-cards')).toBe(0)
   expect(counts()).toEqual([1, 1, 1])
+})
+
+test('a line that the book has in parts names them, and is approved with all of them', async () => {
+  const parts = [booked('loan', '2026-03-10', -900), booked('interest', '2026-03-10', -50)]
+  const { reconcile } = open({}, [line('2026-03-10', -950)], parts)
+  expect(field('recon-red-s7').textContent).toMatch(/In the books in parts:.*900\.00.*loan.*50\.00.*interest/)
+  expect(screen.queryByTestId('recon-approve-s3')).toBeNull()
+  reconcile.mockResolvedValueOnce([])
+  await press('recon-approve-s7')
+  await press('recon-approve-s7')
+  expect(reconcile).toHaveBeenLastCalledWith(['loan', 'interest'], Array(2).fill('bank C 1 2026-03-10 -950.00  Fee'))
+  expect(counts()).toEqual([2, 1, 3])
 })
 
 test('nothing is booked into a closed month, nor today for want of a day', async () => {

@@ -34,7 +34,7 @@ import { PayoutRow } from './PayoutRow'
 import { readBankStatement } from './readBankStatement'
 import { reviewStatement } from './reviewStatement'
 import { StatementEntryRow } from './StatementEntryRow'
-import { cardColumns, lineColumns, yellowColumns } from './statementColumns'
+import { cardColumns, lineColumns, missingColumns, yellowColumns } from './statementColumns'
 import { statementLineIds } from './statementLineId'
 import { reconciliationText } from './texts'
 
@@ -196,12 +196,12 @@ function StatementReview(props: StatementReviewProps) {
   }, [owner, lines])
   const idOf = (line: BankStatementLine) => lineIds.get(line) ?? ''
   const isClosed = ({ date }: BankStatementLine) => isIsoDate(date) && date <= (leads.locked_through ?? '')
-  const { green, yellow, payouts, missing, opened, done } = useMemo(
+  const { green, yellow, payouts, missing, entries, opened, done } = useMemo(
     () => reviewStatement({ lines, lineIds, movements, leads, settled, others }),
     [lines, lineIds, movements, leads, settled, others],
   )
   const columns = useMemo(() => lineColumns(lang), [lang])
-  const redColumns = useMemo((): ReportColumn<UnmatchedLine>[] => [...columns, ACTION], [columns])
+  const redColumns = useMemo(() => missingColumns(lang, entries), [lang, entries])
   const payoutColumns = useMemo(() => [...cardColumns(lang), ACTION], [lang])
   const reviewColumns = useMemo(() => [...yellowColumns(lang), ACTION], [lang])
 
@@ -218,22 +218,25 @@ function StatementReview(props: StatementReviewProps) {
     const ids = new Set(found)
     settle(pairs.filter(({ id }) => ids.has(id)).map(({ id, statement }) => [statement, [id]]))
   }
+  /** Several movements that the bank moved in one sum. */
+  async function approveSum(statement: BankStatementLine, ids: string[], fee?: BankFee) {
+    const lineIds = ids.map(() => idOf(statement))
+    const found = await (fee ? reconcile(ids, lineIds, undefined, fee) : reconcile(ids, lineIds))
+    if (found?.length) settle([[statement, found]])
+  }
   async function approvePayout({ statement, days, fee }: CardPayout, vatRate: number) {
     const ids = days.flatMap(day => day.ids)
+    if (fee === 0) return approveSum(statement, ids)
     const { net, vat } = splitExpenseVat(fee, vatRate, true)
-    const date = isClosed(statement) ? todayISO() : statement.date
-    const kept = { description: statement.description || t('cat_bank_fees'), date }
-    const lineIds = ids.map(() => idOf(statement))
-    const found = await (fee > 0
-      ? reconcile(ids, lineIds, undefined, {
-          ...kept,
-          category: t('cat_bank_fees'),
-          amount: net,
-          vat_rate: vatRate,
-          vat_amount: vat,
-        })
-      : reconcile(ids, lineIds))
-    if (found?.length) settle([[statement, found]])
+    const category = t('cat_bank_fees')
+    await approveSum(statement, ids, {
+      description: statement.description || category,
+      date: isClosed(statement) ? todayISO() : statement.date,
+      category,
+      amount: net,
+      vat_rate: vatRate,
+      vat_amount: vat,
+    })
   }
   async function takeBack(line: UnmatchedLine | StatementPair) {
     const undone = await ('ledger' in line ? undo([line.id], []) : undo([], [idOf(line.statement)]))
@@ -331,11 +334,11 @@ function StatementReview(props: StatementReviewProps) {
 
       {missing.length > 0 && (
         <Lines place={tables.red} title={`${text('red')} (${formatInt(missing.length)})`}>
-          <SortableTable testId="recon-red" columns={redColumns} rows={missing}>
+          <SortableTable testId="recon-red" columns={[...redColumns, ACTION]} rows={missing}>
             {line =>
               line.statement === entry ? (
                 <tr key={line.id} data-testid={`recon-red-${line.id}`}>
-                  <td colSpan={redColumns.length} className="bg-slate-50 p-4">
+                  <td colSpan={redColumns.length + 1} className="bg-slate-50 p-4">
                     <StatementEntryRow
                       id={idOf(line.statement)}
                       statement={line.statement}
@@ -355,18 +358,31 @@ function StatementReview(props: StatementReviewProps) {
                 <RecordRow
                   key={line.id}
                   testId={`recon-red-${line.id}`}
-                  columns={columns}
+                  columns={redColumns}
                   row={line}
                   lang={lang}
                   actions={
-                    <button
-                      type="button"
-                      data-testid={`recon-create-${line.id}`}
-                      onClick={() => setEntry(line.statement)}
-                      className={`${secondaryBtnCls} ${compactBtnCls}`}
-                    >
-                      {text('create')}
-                    </button>
+                    <span className="flex flex-wrap gap-2">
+                      {entries.has(line.statement) && (
+                        <StepButton
+                          testId={`recon-approve-${line.id}`}
+                          onStep={() =>
+                            approveSum(line.statement, entries.get(line.statement)?.map(({ id }) => id) ?? [])
+                          }
+                          look={`${secondaryBtnCls} ${compactBtnCls}`}
+                        >
+                          {text('approve')}
+                        </StepButton>
+                      )}
+                      <button
+                        type="button"
+                        data-testid={`recon-create-${line.id}`}
+                        onClick={() => setEntry(line.statement)}
+                        className={`${secondaryBtnCls} ${compactBtnCls}`}
+                      >
+                        {text('create')}
+                      </button>
+                    </span>
                   }
                 />
               )

@@ -34,10 +34,11 @@ export function BankReconciliationMount() {
   const [lines, setLines] = useState<BankStatementLine[] | null>(null)
   const [question, asked] = useMemo(() => {
     if (!lines) return [null, null]
-    const { p_amounts, ...period } = movementsFor(lines)
+    const movements = movementsFor(lines)
+    const { p_from, p_to } = movements
     return [
-      { p_amounts, ...period, p_account: terminal ?? null },
-      { p_lines: statementLineIds(owner, lines), ...period },
+      { ...movements, p_account: terminal ?? null },
+      { p_lines: statementLineIds(owner, lines), p_from, p_to },
     ]
   }, [lines, owner, terminal])
   const movements = useFigures('bank_movements', question)

@@ -20,6 +20,8 @@ export type BankMovement = Pick<CashboxMovement, 'id' | 'date' | 'description' |
   transfer?: string | null
   /** The account on which it stands, where the statement is another one's. */
   elsewhere?: string | null
+  /** Whom it concerns. */
+  party?: string | null
 }
 
 /** What a day brought in by card and isn't reconciled yet. */
@@ -72,7 +74,8 @@ export interface StatementMatch {
   red: UnmatchedLine[]
 }
 
-const WINDOW_DAYS = 5
+/** So long before or after its line a movement can be booked. */
+export const WINDOW_DAYS = 5
 /** The largest share of card sales that a bank keeps. */
 const MAX_FEE = 0.04
 /** Over a weekend and holidays banks pay no cards. */
@@ -94,10 +97,10 @@ const sameNumber = ({ ref, transfer }: BankMovement, reference: string) =>
   reference.trim() !== '' && [ref, transfer].some(ours => ours?.trim() && refsMatch(ours, reference))
 
 /** What another account's statement may tell of belongs here only where somebody says so. */
-const standsHere = ({ elsewhere }: BankMovement) => !elsewhere
+export const standsHere = ({ elsewhere }: BankMovement) => !elsewhere
 
 const sameAmount = (a: number, b: number) => Math.abs(a - b) < 0.01 - 1e-9
-const dayOf = (date: string) => Date.parse(date) / DAY_MS
+export const dayOf = (date: string) => Date.parse(date) / DAY_MS
 
 /** Which movements of the book the lines can stand for. */
 export function movementsFor(lines: readonly BankStatementLine[]): Procedures['bank_movements']['Args'] {
@@ -107,7 +110,12 @@ export function movementsFor(lines: readonly BankStatementLine[]): Procedures['b
   const days = lines.map(({ date }) => date).sort()
   const [first, last] = [days.at(0), days.at(-1)]
   if (!first || !last || !days.every(isIsoDate)) return question
-  return { ...question, p_from: addDays(-WINDOW_DAYS, new Date(first)), p_to: addDays(WINDOW_DAYS, new Date(last)) }
+  return {
+    ...question,
+    p_from: addDays(-WINDOW_DAYS, new Date(first)),
+    p_to: addDays(WINDOW_DAYS, new Date(last)),
+    p_parts: true,
+  }
 }
 
 /** Movements that wait for their line. Each is taken once; of several that fit equally, the one that was booked last. */

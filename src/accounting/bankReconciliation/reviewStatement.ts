@@ -1,4 +1,5 @@
 import { isIsoDate } from '../../foundation/text/dates'
+import { entriesOfLines } from './entriesOfLines'
 import {
   type BankMovement,
   type BankStatementLine,
@@ -36,6 +37,9 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
   const paid = new Set(payouts.map(({ id }) => id))
   const unbooked = rest.missing.filter(({ id }) => !paid.has(id))
   const isOpened = ({ statement: { date } }: UnmatchedLine) => isIsoDate(date) && date < (leads.opened_on ?? '')
+  const missing = unbooked.filter(line => !isOpened(line))
+  const cards = new Set(leads.card_days.flatMap(({ ids }) => ids))
+  const open = free.filter(({ id, reconciled }) => reconciled !== true && !used.has(id) && !cards.has(id))
   const doneLines: UnmatchedLine[] = lines.flatMap((statement, at) =>
     done.has(statement) ? { id: `s${at}`, statement } : [],
   )
@@ -43,7 +47,12 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
     green: match.green,
     yellow: match.yellow,
     payouts,
-    missing: unbooked.filter(line => !isOpened(line)),
+    missing,
+    /** What the book has for lines that are missing as such. */
+    entries: entriesOfLines(
+      missing.map(({ statement }) => statement),
+      open,
+    ),
     /** Booked, these would count twice. */
     opened: unbooked.filter(isOpened),
     done: [...doneLines, ...rest.reconciled],

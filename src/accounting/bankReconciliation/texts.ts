@@ -25,6 +25,7 @@ export const reconciliationText = moduleTexts({
   green: ['حركات متطابقة', 'Verified Matches'],
   yellow: ['حركات بحاجة لتعديل', 'Needs Review'],
   red: ['حركات مفقودة من الدفاتر', 'Missing From Ledger'],
+  in_parts: ['مسجّل في الدفاتر على أجزاء:', 'In the books in parts:'],
   opened: [
     'ضمن الرصيد الافتتاحي ليوم {day}، ولا تحتاج إلى شيء',
     'Held by the opening balance of {day}, and need nothing',

@@ -4229,7 +4229,7 @@ export type Procedures = {
   backfill_auto_journal_extra: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_extra'] }
   backfill_auto_journal_sectors: { Args: { p_from?: string | null; p_to?: string | null; p_limit?: number | null }; Returns: JsonColumns['backfill_auto_journal_sectors'] }
   backup_tables: { Args: { p_tables: string[] | null }; Returns: JsonColumns['backup_tables'] }
-  bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null; p_account?: string | null }; Returns: JsonColumns['bank_movements'] }
+  bank_movements: { Args: { p_amounts: number[] | null; p_from?: string | null; p_to?: string | null; p_account?: string | null; p_parts?: boolean | null }; Returns: JsonColumns['bank_movements'] }
   billed_orders: { Args: { p_limit?: number | null; p_offset?: number | null }; Returns: JsonColumns['billed_orders'] }
   boms_page: { Args: { p_q?: string | null; p_active?: boolean | null; p_id?: string | null; p_warehouse?: string | null; p_sort?: string | null; p_dir?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['boms_page'] }
   book_appointment: { Args: { p_appointment: JsonColumns['book_appointment.p_appointment'] | null }; Returns: Appointment }

@@ -282,6 +282,7 @@ test('a statement asks for what moved at the bank by its amounts, near its days'
   }
   expect(await found(", '2026-03-02', '2026-03-31'")).toEqual(['a', 'b'])
   expect(await found('')).toEqual(['a', 'b', 'too early'])
+  expect(await found(", '2026-03-02', '2026-03-31', p_parts => true")).toEqual(['a', 'b', 'other amount'])
 })
 
 test('what was found on a line, or booked from it, is known when the statement comes again', async () => {
@@ -361,6 +362,9 @@ test('what a day brought in by card is told in one sum, until it is reconciled',
   const [day] = await days()
   expect(day).toMatchObject({ date: '2026-03-01', amount: 135 })
   expect(day.ids).toHaveLength(3)
+  // No line has them in parts.
+  const parts = { p_amounts: [], p_from: '2026-03-01', p_to: '2026-03-01', p_parts: true }
+  expect(await call('bank_movements', parts)).toMatchObject([{ amount: 100, party: 'Noor' }])
   await owner.query('select reconcile_movements($1)', [day.ids])
   expect(await days()).toEqual([])
 })

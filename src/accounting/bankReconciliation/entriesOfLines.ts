@@ -1,0 +1,89 @@
+import { groupBy } from '../../foundation/perList'
+import { isIsoDate } from '../../foundation/text/dates'
+import { type BankMovement, type BankStatementLine, dayOf, standsHere, WINDOW_DAYS } from './matchStatement'
+
+/** Among more movements than these some come to almost any amount by chance. */
+const MANY = 12
+
+interface Entry {
+  movement: BankMovement
+  halalas: number
+  day: number
+}
+
+/** The ways in which two or three of some amounts come to a sum. Equal amounts make no other way. */
+function waysTo(sum: number, amounts: number[]): number[][] {
+  const ways = new Map<string, number[]>()
+  for (const [at, first] of amounts.entries()) {
+    for (const [after, second] of amounts.slice(at + 1).entries()) {
+      const rest = sum - first - second
+      if (rest !== 0 && !amounts.includes(rest, at + after + 2)) continue
+      const way = [first, second, rest].filter(Boolean).sort((a, b) => Math.abs(b) - Math.abs(a))
+      ways.set(way.join(), way)
+    }
+  }
+  return [...ways.values()]
+}
+
+/** Of equal amounts those that come first. */
+function take(way: number[], entries: Entry[]): Entry[] {
+  const left = [...entries]
+  return way.flatMap(amount => {
+    const next = left.findIndex(({ halalas }) => halalas === amount)
+    return left.splice(next, 1)
+  })
+}
+
+/**
+ * Finds the two or three movements that the bank moved as one line, such as a loan's instalment and its interest. Somebody
+ * would book that line once more. Some movements come to any amount by chance, so they have to be the only ones with one
+ * number, else of one party, else of the line's own day, else of all days around it, and then no more than a day apart.
+ */
+export function entriesOfLines(
+  lines: readonly BankStatementLine[],
+  movements: readonly BankMovement[],
+): Map<BankStatementLine, BankMovement[]> {
+  const open = movements
+    .filter(standsHere)
+    .map((movement): Entry => ({ movement, halalas: Math.round(movement.amount * 100), day: dayOf(movement.date) }))
+  const byText = (textOf: (movement: BankMovement) => string | null | undefined) =>
+    groupBy(open, ({ movement }) => textOf(movement)?.trim().toLowerCase() ?? '')
+  const related = (textOf: Parameters<typeof byText>[0]) =>
+    [...byText(textOf)].flatMap(([text, group]) => (text && group.length > 1 ? [group] : []))
+  const numbered = related(({ transfer, ref }) => transfer ?? ref)
+  const ofParties = related(({ party }) => party)
+  const ofDays = byText(({ date }) => date)
+
+  const found = new Map<BankStatementLine, BankMovement[]>()
+  const taken = new Set<Entry>()
+  function find(groupsOf: (line: BankStatementLine) => Entry[][], maxDaysApart = 2 * WINDOW_DAYS) {
+    for (const line of lines) {
+      if (found.has(line) || !isIsoDate(line.date)) continue
+      const [sum, lineDay] = [Math.round(line.amount * 100), dayOf(line.date)]
+      const distance = ({ day }: Entry) => Math.abs(day - lineDay)
+      const sums = groupsOf(line).flatMap(group => {
+        const near: Entry[] = []
+        for (const entry of group) {
+          const isPart = entry.halalas * sum > 0 && Math.abs(entry.halalas) < Math.abs(sum)
+          if (isPart && distance(entry) <= WINDOW_DAYS && !taken.has(entry) && near.push(entry) > MANY) return []
+        }
+        near.sort((a, b) => distance(a) - distance(b))
+        const amounts = near.map(({ halalas }) => halalas)
+        return waysTo(sum, amounts).map(way => take(way, near))
+      })
+      const days = sums.flat().map(({ day }) => day)
+      if (sums.length !== 1 || Math.max(...days) - Math.min(...days) > maxDaysApart) continue
+      const [entries] = sums
+      found.set(
+        line,
+        entries.map(({ movement }) => movement),
+      )
+      for (const entry of entries) taken.add(entry)
+    }
+  }
+  find(() => numbered)
+  find(() => ofParties)
+  find(({ date }) => [ofDays.get(date) ?? []])
+  find(() => [open], 1)
+  return found
+}
