@@ -442,13 +442,14 @@ return case when invoice.prices_include_vat
 
 -- A credit note with what it gives back for its lines, which are the invoice's with other quantities: each bears its
 -- share of the invoice's discount. The note that takes back the last goods gives all that is left, and before it the one
--- with the last taxed goods all VAT, so that several notes come to the invoice's own total and no untaxed line bears the
--- halalas that the others were off. Pages show the same before there is a note (creditNote.ts).
+-- with the last taxed goods all VAT, so that several notes come to the invoice's own total and neither an untaxed line nor a
+-- gift bears the halalas that the others were off. Pages show the same before there is a note (creditNote.ts).
 create function app.priced_credit(note public.invoice_notes, invoice public.invoices) returns public.invoice_notes
 language plpgsql set search_path = '' as $$
 declare
   earlier record;
   goods record;
+  others record;
   share numeric;
   net numeric;
 begin
@@ -488,7 +489,7 @@ begin
     ) as lines
     group by id
   )
-  select bool_or(returned.qty > coalesce(sold.qty, -1)) as exceed, bool_and(coalesce(returned.qty, 0) = sold.qty) as are_last,
+  select bool_or(returned.qty > coalesce(sold.qty, -1)) as exceed,
     jsonb_agg(line || jsonb_build_object('qty', sold.qty - coalesce(returned.qty, 0))) as others
   into goods
   from sold full join returned using (id);
@@ -496,8 +497,9 @@ begin
     raise exception 'credit_exceeds_invoice: المبلغ أو الكمية أكبر مما بقي من الفاتورة %', invoice.number;
   end if;
 
+  select vat_total, total into others from app.document_totals(goods.others, null, 0);
   select subtotal into note.subtotal from app.document_totals(note.items, null, 0);
-  share := case when goods.are_last
+  share := case when others.total = 0
     then note.subtotal - (invoice.total - earlier.total) + (invoice.vat_total - earlier.vat)
     else round(invoice.discount_total * note.subtotal / nullif(invoice.subtotal, 0), 2) end;
   note.discount_type := 'amount';
@@ -505,13 +507,11 @@ begin
   select vat_total, total - vat_total into note.vat_total, net
   from app.document_totals(note.items, 'amount', note.discount_value::float8);
   note.vat_total := coalesce(app.share_of_paid(invoice, note.items) - net, note.vat_total);
-  if note.vat_total > invoice.vat_total - earlier.vat
-    or (select vat_total = 0 from app.document_totals(goods.others, null, 0))
-  then
+  if others.vat_total = 0 or note.vat_total > invoice.vat_total - earlier.vat then
     note.vat_total := invoice.vat_total - earlier.vat;
   end if;
   note.total := net + note.vat_total;
-  if goods.are_last or note.total > invoice.total - earlier.total then
+  if others.total = 0 or note.total > invoice.total - earlier.total then
     note.total := invoice.total - earlier.total;
   end if;
   return app.credited_riyals(note, invoice, earlier.total, earlier.vat, earlier.riyals, earlier.vat_riyals);

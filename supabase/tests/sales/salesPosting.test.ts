@@ -228,6 +228,22 @@ test('credits never exceed the invoice, and the last one gives back all that is 
   await expect(credit(line('l1', 1))).rejects.toThrow('credit_exceeds_invoice')
 })
 
+test.each([
+  ['beside a gift', { a: [2, 2.1739], bag: [1, 0] }, 5, [2.5, 2.5, 0]],
+  ['at one price', { a: [1, 4.3478], b: [1, 4.3478], c: [1, 4.3478] }, 15, [5, 5, 5]],
+  ['for a few halalas', { a: [3, 0.0435], b: [1, 10] }, 11.65, [0.05, 0.05, 0.05, 11.5]],
+])('goods %s come back at the price that customers read', async (_, sold, paid_total, paid) => {
+  const items = Object.entries(sold).map(([id, [qty, unit_price]]) => line(id, qty, { unit_price }))
+  const { document } = await post(invoice({ items, paid_total }))
+  const back: number[] = []
+  for (const [id, [qty]] of Object.entries(sold)) {
+    for (let piece = 0; piece < qty; piece++) {
+      back.push((await post(note(document.id, { items: [line(id, 1)] }))).document.total)
+    }
+  }
+  expect(back).toEqual(paid)
+})
+
 /** What is left of all sales: in each account and way of payment, on VAT, owed by the customer, and sold. */
 const leftOfSales = async () => {
   const [left] = await owner.query(`select
