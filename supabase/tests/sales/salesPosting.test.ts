@@ -29,6 +29,7 @@ const invoice = (changes: object = {}) => ({
   payment_ref: 'R-1',
   status: 'canceled',
   type: 'quote',
+  prices_include_vat: true,
   ...changes,
 })
 const dollars = {
@@ -76,10 +77,14 @@ test.each([
   ],
   ['with more card than it costs', { card_amount: 500 }, [{ amount: 115, method: 'cash', ref: 'R-1' }]],
   ['on credit with a card', { payment_method: 'credit', card_amount: 15 }, []],
+  ['for less than anybody read', { paid_total: 7 }, [{ amount: 115, method: 'cash', ref: 'R-1' }]],
 ])('an invoice %s takes its goods and books its money, whatever the page says of it', async (_, changes, cash) => {
   const posted = await post(invoice(changes))
   expect(posted).toMatchObject({
-    document: { number: 'INV-000001', subtotal: 100, vat_total: 15, total: 115, status: 'active', type: null },
+    document: {
+      ...{ number: 'INV-000001', subtotal: 100, vat_total: 15, total: 115, status: 'active', type: null },
+      prices_include_vat: false,
+    },
     movements: cash,
     items: [{ qty: 5 }],
   })
