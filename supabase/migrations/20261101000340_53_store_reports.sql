@@ -384,12 +384,10 @@ begin
     'products', (
       select coalesce(jsonb_agg(to_jsonb(best) - 'place' order by place), '[]')
       from (
-        -- The last one takes what rounding left, so that they add up to the sales.
+        -- The first one takes what rounding left, so that they add up to the sales: the last can be a gift.
         select sku, title, qty, place,
-          round(ranked.net, 2)
-            + case place when count(*) over () then whole.net - sum(round(ranked.net, 2)) over () else 0 end as net,
-          round(ranked.vat, 2)
-            + case place when count(*) over () then whole.vat - sum(round(ranked.vat, 2)) over () else 0 end as vat
+          round(ranked.net, 2) + case place when 1 then whole.net - sum(round(ranked.net, 2)) over () else 0 end as net,
+          round(ranked.vat, 2) + case place when 1 then whole.vat - sum(round(ranked.vat, 2)) over () else 0 end as vat
         from (
           select sku, max(title) as title, sum(qty) as qty, sum(net) as net, sum(vat) as vat,
             row_number() over (order by sum(net) desc, sku) as place
