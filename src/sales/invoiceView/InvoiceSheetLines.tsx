@@ -4,7 +4,7 @@ import { vatName } from '../../foundation/tax/documentWords'
 import type { ComputedLine } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
-import { grossOf } from '../paper/linesTable'
+import { grossAndDiscount } from '../paper/linesTable'
 
 type Line = ComputedLine<SalesInvoice['items'][number]>
 
@@ -23,8 +23,8 @@ export function InvoiceSheetLines({ lines, currency }: InvoiceSheetLinesProps) {
   const { t } = useLanguage()
   const money = (amount: number | string) => formatMoney(amount, currency)
   const discount = (line: Line) => {
-    const taken = grossOf(line) - line.subtotalAfterDiscount
-    return taken > 0.004 ? money(-taken) : '—'
+    const taken = grossAndDiscount([line], line.subtotalAfterDiscount).discount
+    return taken ? money(-taken) : '—'
   }
   const columns: Column[] = [
     ['#', (_, at) => String(at + 1)],

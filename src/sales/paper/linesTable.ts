@@ -5,7 +5,7 @@ import { formatInt, formatMoney, num } from '../../foundation/text/numbers'
 
 type Line = ComputedLine<PrintedLine>
 
-export const grossOf = (line: Pick<PricedLine, 'qty' | 'unit_price'>): number => num(line.qty) * num(line.unit_price)
+const grossOf = (line: Pick<PricedLine, 'qty' | 'unit_price'>): number => num(line.qty) * num(line.unit_price)
 
 /** What lines come to before any discount, and all that was taken off them and their document. */
 export function grossAndDiscount(lines: readonly Pick<PricedLine, 'qty' | 'unit_price'>[], afterDiscount: number) {
@@ -28,8 +28,8 @@ const LONG_AMOUNT = 100_000
 export function linesTable({ lines, currency, label, detailed = false }: LinesTable): string {
   const money = (amount: number | string | null | undefined) => cell(formatMoney(amount, currency), 'n')
   const discount = (line: Line) => {
-    const taken = grossOf(line) - line.subtotalAfterDiscount
-    return taken > 0.004 ? money(-taken) : cell('—', 'n')
+    const taken = grossAndDiscount([line], line.subtotalAfterDiscount).discount
+    return taken ? money(-taken) : cell('—', 'n')
   }
   const all: (false | [key: Parameters<Labels>[0], cellOf: (line: Line, index: number) => string])[] = [
     ['no', (_, index) => cell(index + 1, 'n')],
