@@ -38,6 +38,8 @@ export default async function stores(report: Report): Promise<void> {
 
   const taken = await timesOf(() => call(0, '/orders', newOrder(0)))
   report('An order of 20 lines, among 100,000, is taken in', usualAndLongest(taken), 'under 30 ms')
+  // Where taking them was slow, fewer have arrived than are accepted below.
+  while (orders < 30) await call(0, '/orders', newOrder(0))
   const { data: waiting } = await client.from('ecom_orders_in').select('id').like('external_id', 'N-%').throwOnError()
   const left = waiting.map(({ id }) => id)
   const accepted = await timesOf(async () => {
@@ -114,12 +116,12 @@ const sellForYears = (backend: TestBackend, owner: string) =>
     from generate_series(1, 100000) as n;
     -- Gateways pay out after two weeks.
     insert into public.ecom_order_fin (
-      tenant_id, created_at, order_id, store_id, items, goods, net, vat, total, paid_amount, pay_status, fulfil_status,
-      payment_method, gateway, invoice_id, invoiced_at, settled)
+      tenant_id, created_at, order_id, store_id, items, goods, net, vat, total, prices_include_vat, paid_amount, pay_status,
+      fulfil_status, payment_method, gateway, invoice_id, invoiced_at, settled)
     select
       tenant_id, created_at, id, store_id, jsonb_build_array(jsonb_build_object(
         'item_code', 'C' || right(external_id, 3), 'description', 'صنف', 'qty', 3, 'unit_price', 18.26, 'tax_rate', 15)),
-      '[]', 54.78, 8.22, 63, 63, 'paid', 'delivered', 'mada', 'Tap', 'v' || id, created_at,
+      '[]', 54.78, 8.22, 63, true, 63, 'paid', 'delivered', 'mada', 'Tap', 'v' || id, created_at,
       case when created_at < now() - interval '14 days' then 63 else 0 end
     from public.ecom_orders_in where tenant_id = '${owner}' and status = 'accepted';
     insert into public.ecom_order_payments (tenant_id, date, order_id, reference, amount, method, fee, held_on, owed_on)
