@@ -463,6 +463,7 @@ test.each([
   ['the one of its branch that has any', null, { Shop: 0, Back: 50, Far: 20 }, { Back: 44 }],
   ['one of no branch before that of another', 'Shop', { Main: 50, Far: 20 }, { Main: 44 }],
   ['one of two, and nobody knows which', null, { Shop: 10, Back: 50 }, {}],
+  ['its own or another, whose transfer isn’t entered yet', 'Shop', { Back: 50, Far: 20 }, {}],
 ])('what a till sells leaves a warehouse and comes back there: %s', async (_, own, before, after) => {
   const far = await one<{ id: string }>(owner, "insert into branches (name) values ('Abha') returning id")
   await owner.query(
