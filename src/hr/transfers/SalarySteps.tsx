@@ -122,6 +122,7 @@ export function CashWage({ month, line: { emp, net }, onRead }: CashWageProps) {
         purpose: purposeOf(month),
         amount: String(net),
         category: t('cat_salaries_wages'),
+        pays: month,
       }}
       onRead={onRead}
     >
