@@ -483,7 +483,7 @@ test('a run whose money came back whole is taken back and paid anew, and the ban
     owner.query('select issue_voucher($1)', [
       {
         ...{ id: newId(kind), kind, date: '2026-03-26', party_type: 'other', party_name: 'Staff', purpose: 'Pay' },
-        ...{ amount: 3000, method: 'bank', category: 'Salaries & Wages' },
+        ...{ amount: 3000, method: 'bank', category: 'Salaries & Wages', pays: '2026-03' },
       },
     ])
 
