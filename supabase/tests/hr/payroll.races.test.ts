@@ -169,3 +169,52 @@ test('an advance that a leaver’s settlement, pay and a receipt take at the sam
     await owner.query("update employee_offboardings set status = 'cancelled' where status = 'cleared'")
   }
 })
+
+test('pay that colleagues hand out while its run comes and goes settles it once', async () => {
+  const omar = `omar ${owner.id}`
+  await owner.query(`insert into employees (id, name, salary, hire_date) values ($1, 'Omar', 3000, '2020-01-01')`, [
+    omar,
+  ])
+  const cashiers = await Promise.all(
+    clerks.slice(2).map(() => newStaff(db, owner, { permissions: { views: ['treasury_bank'] } })),
+  )
+  for (let round = 0; round < 5; round++) {
+    const month = `2025-${String(round + 1).padStart(2, '0')}`
+    const name = (document: string) => `${document} ${month} ${owner.id}`
+    const give = (at: number, amount: number) =>
+      cashiers[at].query('select issue_voucher($1)', [
+        {
+          ...{ id: name(`pay ${at}`), kind: 'payment', date: `${month}-27`, party_type: 'employee', party_id: omar },
+          ...{ party_name: 'Omar', amount, method: 'cash', purpose: 'Pay', category: 'Salaries & wages', pays: month },
+        },
+      ])
+    const run = runOf(month, await monthOf(owner, month), { id: name('wrong') })
+    const atOnce: (() => Promise<unknown>)[][] = [
+      [() => approve(clerks[0], run), () => give(0, 1500), () => give(1, 1500)],
+      [
+        () => clerks[0].query('select take_back_payroll($1)', [run.id]),
+        () => owner.query(`select void_voucher($1, 'Mistake')`, [name('pay 0')]),
+        () => give(2, 1000),
+      ],
+      [() => approve(clerks[0], { ...run, id: name('right') }), () => give(3, 500)],
+    ]
+    for (const steps of atOnce) {
+      expect(reasons(await Promise.allSettled(steps.map(step => step())))).toEqual([])
+      const { rows } = await db.query(
+        `select (select coalesce(sum(owed - settled), 0) from app.pay_debts where tenant_id = $1)
+           = (select coalesce(sum(credit - debit), 0) from journal_lines where account = '2000' and tenant_id = $1) as same`,
+        [owner.id],
+      )
+      expect(rows).toEqual([{ same: true }])
+    }
+    const { rows } = await db.query(
+      `select sum(owed - settled)::int as open from app.pay_debts where month = $1 and employee_id = $2`,
+      [month, omar],
+    )
+    expect(rows).toEqual([{ open: 0 }])
+  }
+  const [{ cost }] = await owner.query(
+    `select sum(debit - credit)::int as cost from journal_lines where account = '5000'`,
+  )
+  expect(cost).toBe(0)
+})
