@@ -32,8 +32,9 @@ create table public.journal_lines (
   credit numeric(17, 2) not null default 0 check (credit >= 0),
   cost_center_id text,
   payment_id text, -- the row of the cash book that took its place here, in an entry of the document that it pays
-  -- Whose debt it is, where no document says so: a customer's on 1100, a supplier's on 2000.
-  party_kind text check (party_kind in ('customer', 'supplier')),
+  -- Whose debt it is, where no document says so: a customer's on 1100, a supplier's on 2000. Wages and social insurance from
+  -- before the books began are owed to nobody by name.
+  party_kind text check (party_kind in ('customer', 'supplier', 'wages', 'insurance')),
   party_id text,
   party_name text,
   check ((debit > 0) <> (credit > 0)),
@@ -80,10 +81,11 @@ begin
          round(coalesce(debit, 0), 2), round(coalesce(credit, 0), 2), cost_center_id,
          kind, case when kind is not null then party_id end, case when kind is not null then party_name end
   from jsonb_to_recordset(p_lines) as line (
-    account text, debit numeric, credit numeric, cost_center_id text, party_id text, party_name text)
+    account text, debit numeric, credit numeric, cost_center_id text, party_kind text, party_id text, party_name text)
   cross join lateral (
-    select case when concat(party_id, trim(party_name)) <> '' then
-      case account when '1100' then 'customer' when '2000' then 'supplier' end end as kind
+    select case
+      when concat(party_id, trim(party_name)) <> '' then case account when '1100' then 'customer' when '2000' then 'supplier' end
+      when account = '2000' and party_kind in ('wages', 'insurance') then party_kind end as kind
   ) as concerned;
   if (
     select count(*) < 2 or sum(debit) <> sum(credit)
@@ -202,6 +204,7 @@ begin
     perform app.open_ledger(); -- nobody enters an asset meanwhile
     perform app.take_back(p_id, p_new_id, day, p_memo);
     perform app.open_assets();
+    perform app.owe_opened_pay();
   else
     perform app.take_back(p_id, p_new_id, day, p_memo);
   end if;
@@ -213,7 +216,7 @@ begin
   perform app.write_entry(p_new_id, p_date, p_memo, 'reversal', (
     select jsonb_agg(jsonb_build_object(
       'account', account, 'debit', credit, 'credit', debit, 'cost_center_id', cost_center_id,
-      'party_id', party_id, 'party_name', party_name, 'terminal', (
+      'party_kind', party_kind, 'party_id', party_id, 'party_name', party_name, 'terminal', (
         select terminal from public.cashbox where tenant_id = line.tenant_id and id = payment_id)) order by id)
     from public.journal_lines as line where tenant_id = app.tenant_id() and entry_id = p_id
   ), p_reversal_of => p_id);

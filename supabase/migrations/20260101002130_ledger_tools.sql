@@ -38,9 +38,9 @@ end $$;
 
 -- What the accounts of a company were opened with, as far as nobody took it back.
 create function app.openings(p_tenant uuid)
-returns table (account text, day date, debit numeric, credit numeric, party text)
+returns table (account text, day date, debit numeric, credit numeric, party text, party_kind text)
 language sql stable set search_path = '' as $$
-  select account, entry.entry_date, debit, credit, party_name
+  select account, entry.entry_date, debit, credit, party_name, party_kind
   from public.journal_entries as entry
   join public.journal_lines as line on line.tenant_id = entry.tenant_id and entry_id = entry.id
   where entry.tenant_id = p_tenant and source = 'opening_balances'
@@ -85,6 +85,29 @@ begin
 end $$;
 create trigger opened before insert on public.fixed_assets for each row execute function app.open_asset();
 
+-- Has payments settle the wages and the social insurance that the balances hold, or be a cost once these were taken back. What
+-- was owed is of the month that had ended by then. Balances that follow wrong ones of a closed year are of the day of those.
+create function app.owe_opened_pay() returns void
+language plpgsql set search_path = '' as $$
+declare
+  company constant uuid := app.tenant_id();
+  since text;
+begin
+  perform app.lock_owed(company);
+  select min(month) into since from app.pay_debts where tenant_id = company and run_id = 'opening';
+  delete from app.pay_debts where tenant_id = company and document_id = 'opening';
+  insert into app.pay_debts (tenant_id, run_id, month, kind, owed, document_id)
+  select company, 'opening', to_char(least(day, (
+      select min(former.entry_date)
+      from public.journal_entries as former
+      join public.journal_entries as back on back.tenant_id = former.tenant_id and back.reversal_of = former.id
+      where former.tenant_id = company and former.source = 'opening_balances' and back.entry_date = day
+    )) + 1 - interval '1 month', 'YYYY-MM'), party_kind, credit - debit, 'opening'
+  from app.openings(company) where party_kind in ('wages', 'insurance');
+  since := least(since, (select min(month) from app.pay_debts where tenant_id = company and run_id = 'opening'));
+  perform app.settle_pay(company, kind, since) from unnest('{wages,insurance}'::text[]) as kind where since is not null;
+end $$;
+
 -- The day on which balances are opened unless somebody says otherwise: the one on which the company began here this year, since
 -- all that it bought before is among them. 1 January, where it enters its documents from then on. `because` is the first of
 -- these: they can also be the few that weren't paid yet, and then the company opens on the day on which it began.
@@ -114,7 +137,8 @@ begin
     'day', case when because is null then began else new_year end, 'began', began, 'because', because,
     'reversed', (
       select jsonb_build_object('day', min(back.entry_date), 'lines', jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
-        'account', account, 'debit', debit, 'credit', credit, 'party_id', party_id, 'party_name', party_name, 'terminal', (
+        'account', account, 'debit', debit, 'credit', credit, 'party_kind', party_kind, 'party_id', party_id, 'party_name', party_name,
+        'terminal', (
           select terminal from public.cashbox where tenant_id = company and id = payment_id))) order by line.id))
       from public.journal_lines as line
       join public.journal_entries as back on back.tenant_id = line.tenant_id and reversal_of = entry_id
@@ -172,7 +196,7 @@ begin
 
   select jsonb_agg(line), sum(round(coalesce(debit, 0), 2) - round(coalesce(credit, 0), 2)) into lines, equity
   from jsonb_to_recordset(p_lines) as line (
-    account text, debit numeric, credit numeric, party_id text, party_name text, terminal text)
+    account text, debit numeric, credit numeric, party_kind text, party_id text, party_name text, terminal text)
   where round(debit, 2) > 0 or round(credit, 2) > 0;
   if lines is null then
     raise exception 'invalid_opening_lines';
@@ -193,6 +217,7 @@ begin
   end if;
   perform app.write_entry('je-' || gen_random_uuid(), p_date, 'أرصدة افتتاحية', 'opening_balances', lines);
   perform app.open_assets();
+  perform app.owe_opened_pay();
   if lines @> '[{"account": "1200"}]' then -- goods that were valued before were taken for a gain
     perform public.post_inventory_valuation(valued)
     from (

@@ -39,7 +39,7 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
   const [terminal, setTerminal] = useState('')
   const [category, setCategory] = useState('')
   const [vendor, setVendor] = useState('')
-  const { said, field: paysField, waits } = usePaidWages('cash-manual-pays', { category, amount: num(amount) })
+  const { said, field: paysField, waits } = usePaidWages('cash-manual-pays', { category, amount: num(amount), date })
 
   function save() {
     const movement = { id, description: description.trim(), date, method, terminal: terminal.trim() }

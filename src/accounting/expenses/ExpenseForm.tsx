@@ -65,7 +65,15 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
   const debt = debtOf(draft.category)
   const vat_rate = debt ? '0' : draft.vat_rate
   const split = splitExpenseVat(draft.amount, vat_rate, draft.inclusive)
-  const { said, field: paysField, waits } = usePaidWages('exp-pays', { category: draft.category, amount: split.net })
+  const {
+    said,
+    field: paysField,
+    waits,
+  } = usePaidWages('exp-pays', {
+    category: draft.category,
+    amount: split.net,
+    date: draft.date,
+  })
 
   const change = (changes: Partial<typeof draft>) => setDraft(current => ({ ...current, ...changes }))
   const bind = (key: (typeof TEXT_FIELDS)[number] | 'description') => ({

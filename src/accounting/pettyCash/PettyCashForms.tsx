@@ -115,7 +115,7 @@ export function PettyClaimForm({ onClaim, ...about }: PettyClaimFormProps) {
   const [date, setDate] = useState(todayISO)
   const [category, setCategory] = useState('')
   const [receipt, setReceipt] = useState('')
-  const { said, field: paysField, waits } = usePaidWages('pc-pays', { category, amount: num(amount) })
+  const { said, field: paysField, waits } = usePaidWages('pc-pays', { category, amount: num(amount), date })
   const { id: custody_id, cost_center_id } = about.custody
   const claim = () =>
     onClaim({

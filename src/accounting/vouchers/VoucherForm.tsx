@@ -136,6 +136,7 @@ export function VoucherForm({
   } = usePaidWages('v-pays', {
     category: category || '',
     amount,
+    date: draft.date,
     returned: kind === 'receipt',
     // Somebody types "all of them" as well.
     employee:
