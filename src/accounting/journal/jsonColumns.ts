@@ -31,11 +31,19 @@ declare module '../../foundation/backend/jsonColumns' {
     post_inventory_valuation: { posted: boolean; stock_value: number; difference: number }
     post_vat_settlement: { already: boolean }
     /** What accounts were opened with, and on which day. */
-    opening_balances: { account: string; day: string; debit: number; credit: number; party: string | null }[]
+    opening_balances: {
+      account: string
+      day: string
+      debit: number
+      credit: number
+      party: string | null
+      party_kind: JournalLine['party_kind']
+    }[]
     'post_opening_balances.p_lines': {
       account: string
       debit: number
       credit: number
+      party_kind?: JournalLine['party_kind']
       party_id?: string
       party_name?: string
     }[]

@@ -12,12 +12,18 @@ export interface OpeningLine {
   account: string
   debit: number
   credit: number
-  /** Whose debt it is. */
+  /** Whose debt it is, or what for: nobody says whom pay is owed to. */
+  party_kind?: 'customer' | 'supplier' | PayDebt
   party_id?: string
   party_name?: string
   /** On which account of the bank it stands. */
   terminal?: string
 }
+
+/** What a company can owe for the last month before its books began. */
+export const PAY_DEBTS = ['wages', 'insurance'] as const
+export type PayDebt = (typeof PAY_DEBTS)[number]
+const isPayDebt = (kind?: string): kind is PayDebt => PAY_DEBTS.some(known => known === kind)
 
 /** What somebody owed, or was owed, when the books began. */
 export interface OpeningDebt {
@@ -58,6 +64,13 @@ export function openingDebtLines(account: DebtAccount, debts: readonly OpeningDe
   })
 }
 
+export function openingPayLines(owed: Record<PayDebt, string>): OpeningLine[] {
+  return PAY_DEBTS.flatMap(party_kind => {
+    const amount = toHalalas(owed[party_kind])
+    return amount > 0 ? { account: '2000', debit: 0, credit: fromHalalas(amount), party_kind } : []
+  })
+}
+
 /** The lines of the opening entry, one for each account with an amount on one side. */
 export function openingLinesFromMap(entries: Record<string, OpeningEntry>): OpeningLine[] {
   return Object.entries(entries)
@@ -71,20 +84,28 @@ export function openingLinesFromMap(entries: Record<string, OpeningEntry>): Open
     .sort((a, b) => codeOrder(a.account, b.account))
 }
 
-/** All that somebody enters of what there was: by account, by account of the bank, and by who owed it. */
+/** All that somebody enters of what there was: by account, by account of the bank, by who owed it, and pay. */
 export interface OpeningEntries {
   entries: Record<string, OpeningEntry>
   inBanks: Record<string, OpeningEntry>
   debts: Record<DebtAccount, OpeningDebt[]>
+  pay: Record<PayDebt, string>
 }
 
 /** What was entered for these lines. What was on no account that the company has at its bank goes to the first. */
 export function entriesOf(lines: readonly OpeningLine[], banks: readonly string[] = []): OpeningEntries {
-  const before: OpeningEntries = { entries: {}, inBanks: {}, debts: { 1100: [], 2000: [] } }
-  for (const { account, debit, credit, party_id, party_name = '', terminal = '' } of lines) {
+  const before: OpeningEntries = {
+    entries: {},
+    inBanks: {},
+    debts: { 1100: [], 2000: [] },
+    pay: { wages: '', insurance: '' },
+  }
+  for (const { account, debit, credit, party_kind, party_id, party_name = '', terminal = '' } of lines) {
     const bank = account === '1010' && (banks.includes(terminal) ? terminal : banks[0])
     const entry = { debit: debit ? String(debit) : '', credit: credit ? String(credit) : '' }
-    if (isDebtAccount(account)) {
+    if (isPayDebt(party_kind)) {
+      before.pay[party_kind] = entry.credit
+    } else if (isDebtAccount(account)) {
       const owed = DEBT_ACCOUNTS[account] === 'debit' ? debit - credit : credit - debit
       before.debts[account].push({ name: party_name, id: party_id, amount: String(owed) })
     } else if (bank) before.inBanks[bank] = entry
@@ -108,6 +129,10 @@ export function filledIn(typed: OpeningEntries, before: OpeningEntries): Opening
     entries: amounts(typed.entries, before.entries),
     inBanks: amounts(typed.inBanks, before.inBanks),
     debts: { 1100: debtsOf(1100), 2000: debtsOf(2000) },
+    pay: {
+      wages: typed.pay.wages || before.pay.wages,
+      insurance: typed.pay.insurance || before.pay.insurance,
+    },
   }
 }
 

@@ -146,6 +146,12 @@ export const ledgerToolText = moduleTexts({
     'تكلفة ما كان عندك من بضاعة، ولو كانت في الأصناف. ما ينقص هنا تحسبه تسوية المخزون ربحًا.',
     'What the goods cost that you had, also those among the items. What is missing here, the stock valuation takes for profit.',
   ],
+  ob_wages: ['رواتب الشهر السابق التي لم تُصرف', 'Last month’s wages, not paid yet'],
+  ob_insurance: ['تأمينات اجتماعية لم تُسدَّد', 'Social insurance, not paid yet'],
+  ob_unpaid: [
+    'اتركهما فارغين إن كنت ستعتمد مسير ذلك الشهر هنا.',
+    'Leave both empty if you approve that month’s payroll here.',
+  ],
   ob_amounts: ['المبالغ الملصقة من', 'Pasted amounts are from'],
   ob_column: ['العمود {n}', 'Column {n}'],
   ob_unread: [
