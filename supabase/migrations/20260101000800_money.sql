@@ -244,10 +244,10 @@ revoke insert, update on public.expenses from authenticated;
 create index on public.expenses (tenant_id, date);
 
 -- What an expense adds to the costs of its period, whatever sign somebody gave it. What the server books beside another one
--- can take away what that added.
+-- can take away what that added, as can pay that came back.
 create function app.added_cost(expense public.expenses) returns numeric
 language sql immutable
-return case when expense.id like '%/%' then expense.amount else abs(expense.amount) end;
+return case when expense.id like '%/%' or expense.settles is not null then expense.amount else abs(expense.amount) end;
 
 -- One of a closed period can still be paid: its payment belongs to the day on which the cash book has it.
 select app.closes_with_period('expenses', 'date', stays_open => '{paid,paid_date,method}');
