@@ -64,7 +64,10 @@ test('what was in the bank before its accounts were registered is on the first o
   expect(entriesOf([bank], ['SNB'])).toMatchObject({ entries: {}, inBanks: { SNB: { debit: '7' } } })
   expect(entriesOf([bank])).toMatchObject({ entries: { 1010: { debit: '7' } }, inBanks: {} })
   expect(entriesOf([{ ...bank, terminal: 'Rajhi' }], ['SNB', 'Rajhi']).inBanks).toHaveProperty('Rajhi')
-  expect(entriesOf([{ ...bank, terminal: 'closed since' }], ['SNB']).inBanks).toHaveProperty('SNB')
+  const closed = { ...bank, debit: 0, credit: 0.5, terminal: 'closed since' }
+  expect(entriesOf([{ ...bank, terminal: 'SNB' }, closed], ['SNB']).inBanks).toEqual({
+    SNB: { debit: '6.5', credit: '' },
+  })
 })
 
 test.each([

@@ -1,5 +1,6 @@
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { nameKey } from '../../foundation/text/names'
+import { num, roundCents } from '../../foundation/text/numbers'
 import { codeOrder } from '../../foundation/text/order'
 
 /** What stands beside an account, as it was typed. */
@@ -92,7 +93,7 @@ export interface OpeningEntries {
   pay: Record<PayDebt, string>
 }
 
-/** What was entered for these lines. What was on no account that the company has at its bank goes to the first. */
+/** What was entered for these lines. What was on no account that the company has at its bank joins the first. */
 export function entriesOf(lines: readonly OpeningLine[], banks: readonly string[] = []): OpeningEntries {
   const before: OpeningEntries = {
     entries: {},
@@ -101,15 +102,19 @@ export function entriesOf(lines: readonly OpeningLine[], banks: readonly string[
     pay: { wages: '', insurance: '' },
   }
   for (const { account, debit, credit, party_kind, party_id, party_name = '', terminal = '' } of lines) {
-    const bank = account === '1010' && (banks.includes(terminal) ? terminal : banks[0])
-    const entry = { debit: debit ? String(debit) : '', credit: credit ? String(credit) : '' }
     if (isPayDebt(party_kind)) {
-      before.pay[party_kind] = entry.credit
-    } else if (isDebtAccount(account)) {
+      before.pay[party_kind] = String(credit)
+      continue
+    }
+    if (isDebtAccount(account)) {
       const owed = DEBT_ACCOUNTS[account] === 'debit' ? debit - credit : credit - debit
       before.debts[account].push({ name: party_name, id: party_id, amount: String(owed) })
-    } else if (bank) before.inBanks[bank] = entry
-    else before.entries[account] = entry
+      continue
+    }
+    const bank = account === '1010' && (banks.includes(terminal) ? terminal : banks[0])
+    const [known, key] = bank ? [before.inBanks, bank] : [before.entries, account]
+    const balance = roundCents(debit - credit + num(known[key]?.debit) - num(known[key]?.credit))
+    known[key] = { debit: balance > 0 ? String(balance) : '', credit: balance < 0 ? String(-balance) : '' }
   }
   return before
 }
