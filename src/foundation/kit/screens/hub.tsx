@@ -55,7 +55,7 @@ export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) 
   const open = tabsOf(view).filter(tab => mayOpenTab(tab, rights))
   const offered = open.filter(({ key }) => !hidden.includes(key))
   const start = open.find(({ key }) => key === entry?.tab) ?? offered[0]
-  const [key, setTab, focus] = useNavHintTab<string>(
+  const [key, setTab, focus, turn] = useNavHintTab<string>(
     entry?.view ?? view,
     start?.key ?? '',
     open.map(tab => tab.key),
@@ -84,7 +84,7 @@ export function ModuleHub<View extends TabbedView>(props: ModuleHubProps<View>) 
       {Screen && !instead && (
         <HubTabContext value={tab.key}>
           {/* Drawn anew for each record that it is opened for. */}
-          <Screen key={`${tab.key} ${focus}`} focus={focus} openTab={setTab} />
+          <Screen key={`${tab.key} ${focus} ${turn}`} focus={focus} openTab={setTab} />
         </HubTabContext>
       )}
     </ModuleWorkspace>

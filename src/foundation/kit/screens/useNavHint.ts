@@ -12,23 +12,25 @@ export function useNavHint(view: string, take: (hint: ScreenHint) => void): void
 }
 
 /**
- * The open tab of a module, and the record that it was opened for. Another screen can open the module at any tab, or
- * at one of those that are allowed.
+ * The open tab of a module, the record that it was opened for, and how often one was asked for: whoever has moved on can come
+ * back to the same. Another screen can open the module at any tab, or at one of those that are allowed.
  */
 export function useNavHintTab<Tab extends string>(view: string, defaultTab: Tab, allowed?: readonly Tab[]) {
   const isTab = (tab: string | undefined): tab is Tab => Boolean(tab) && (!allowed || allowed.some(one => one === tab))
 
   const [first] = useState(() => peekNavHint(view))
   const [open, setOpen] = useState(() =>
-    isTab(first?.tab) ? { tab: first.tab, focus: first.openId ?? '' } : { tab: defaultTab, focus: '' },
+    isTab(first?.tab)
+      ? { tab: first.tab, focus: first.openId ?? '', turn: 0 }
+      : { tab: defaultTab, focus: '', turn: 0 },
   )
   useNavHint(view, hint => {
     const { tab, openId = '' } = hint
     // What is shown in the tab may have followed the first one already, and moved on.
-    if (hint !== first && isTab(tab)) setOpen({ tab, focus: openId })
+    if (hint !== first && isTab(tab)) setOpen(({ turn }) => ({ tab, focus: openId, turn: openId ? turn + 1 : turn }))
   })
-  const setTab = useCallback((tab: Tab, focus = '') => setOpen({ tab, focus }), [])
-  return [open.tab, setTab, open.focus] as const
+  const setTab = useCallback((tab: Tab, focus = '') => setOpen(({ turn }) => ({ tab, focus, turn })), [])
+  return [open.tab, setTab, open.focus, open.turn] as const
 }
 
 const SETTLING_MS = 10_000
