@@ -1,6 +1,13 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import {
+  type BankMovement,
+  matchStatement,
+  movementsFor,
+  partReconciled,
+} from '../../../src/accounting/bankReconciliation/matchStatement'
+import { statementLineIds } from '../../../src/accounting/bankReconciliation/statementLineId'
 import { CASHBOX_PREFIXES } from '../../../src/accounting/cashbookPrefixes'
 import type { CashboxMovement } from '../../../src/foundation/backend/schema'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
@@ -304,6 +311,33 @@ test('what was found on a line, or booked from it, is known when the statement c
   })
   expect(await owner.query('select id, statement_line from cashbox where id = $1', [ids[0]])).toEqual([
     { id: ids[0], statement_line: lines[0] },
+  ])
+})
+
+test('a line that was found in parts is known in another file, which words it otherwise', async () => {
+  const company = await newOwner(db)
+  const ids = ['loan', 'interest'].map(name => `${name} ${company.id}`)
+  const paid = { method: 'bank', amount: -500 } as const
+  await book(
+    [
+      { ...paid, id: ids[0], date: '2026-03-07' },
+      { ...paid, id: ids[1], date: '2026-03-10' },
+    ],
+    company,
+  )
+  const line = { date: '2026-03-10', amount: -1000, reference: 'FT1', description: 'Loan' }
+  const [name] = statementLineIds(company.id, [line])
+  await call('reconcile_movements', { p_ids: ids, p_lines: [name, name] }, company)
+
+  const twice = [
+    { ...line, description: 'LOAN 88' },
+    { ...line, description: 'Another' },
+  ]
+  const movements = await call<BankMovement[]>('bank_movements', movementsFor(twice), company)
+  const { missing, reconciled } = partReconciled(matchStatement(twice, movements).red, movements)
+  expect([reconciled, missing].map(lines => lines.map(({ statement }) => statement.description))).toEqual([
+    ['LOAN 88'],
+    ['Another'],
   ])
 })
 
