@@ -35,6 +35,18 @@ test('of accountants who approve the same movements at the same moment, each mov
   expect(refs).toEqual(counts)
 })
 
+test('a line that accountants match with different movements at the same moment is matched once', async () => {
+  const matching = await newOwner(db)
+  const ids = Array.from({ length: 40 }, (_, at) => `fee ${at} ${matching.id}`)
+  await serverOf(db, matching).query(
+    "insert into cashbox (id, date, description, amount, method) select unnest($1::text[]), '2026-03-01', 'Fee', -5.75, 'bank'",
+    [ids],
+  )
+  const line = `bank ${matching.id} 1 2026-03-01 -5.75  Fee`
+  await Promise.all(ids.map(id => matching.query('select reconcile_movements($1, p_lines => $2)', [[id], [line]])))
+  expect(await matching.query('select from cashbox where reconciled')).toHaveLength(1)
+})
+
 test('a missing line that two accountants book at the same moment is booked once', async () => {
   const movement = { date: '2026-03-31', description: 'Fee', amount: -5.75, method: 'bank', reconciled: true }
   const id = `bank ${owner.id} 1 2026-03-31 -5.75  Fee`
