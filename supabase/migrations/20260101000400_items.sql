@@ -342,7 +342,9 @@ begin
     ) as lying
     where turn = 1;
   end if;
-  if jsonb_path_exists(p_near, '$.* ? (@ >= 2 && @ > $there)', jsonb_build_object('there', p_near -> place)) then
+  if jsonb_path_exists(
+    p_near, '$.* ? (@ >= 2 && @ > $there)', jsonb_build_object('there', coalesce(p_near -> place, p_near -> '')))
+  then
     return null;
   end if;
   return place;

@@ -181,13 +181,13 @@ begin
 end $$;
 
 -- How near each warehouse is to where something happens: at a register with a warehouse (3) or in a branch (2). Those of no
--- branch are nearer (1) than those of another (0), and so is the main one that isn't registered. But whoever has the company's
+-- branch are nearer (1) than those of another (0), and so are those that aren't registered (''). But whoever has the company's
 -- default by now may have his own goods there.
 create function app.warehouses_near(p_branches text[], p_warehouse text default null) returns jsonb
 language plpgsql stable set search_path = '' as $$
 begin
   return (
-    select case when bool_or(is_default and place > 1) then '{}' else '{"المستودع الرئيسي": 1}' end::jsonb
+    select case when bool_or(is_default and place > 1) then '{}' else '{"": 1}' end::jsonb
       || jsonb_object_agg(name, place)
     from public.warehouses cross join lateral (
       select case

@@ -461,21 +461,22 @@ test.each([
   ['that of its register, also more than came there', 'Shop', { Shop: 2, Back: 50, Far: 20 }, { Shop: -4 }],
   ['another of its branch while that is switched off', 'Old', { Old: 10, Back: 50 }, { Back: 44 }],
   ['the one of its branch that has any', null, { Shop: 0, Back: 50, Far: 20 }, { Back: 44 }],
-  ['one of no branch before that of another', 'Shop', { Main: 50, Far: 20 }, { Main: 44 }],
+  ['one of no branch before that of another, if its own has none', undefined, { Main: 50, Far: 20 }, { Main: 44 }],
   ['one of two, and nobody knows which', null, { Shop: 10, Back: 50 }, {}],
   ['its own or another, whose transfer isn’t entered yet', 'Shop', { Back: 50, Far: 20 }, {}],
+  ['its own or one that isn’t registered', 'Shop', { Main: 50, Far: 20 }, {}],
 ])('what a till sells leaves a warehouse and comes back there: %s', async (_, own, before, after) => {
   const far = await one<{ id: string }>(owner, "insert into branches (name) values ('Abha') returning id")
   await owner.query(
     `insert into warehouses (code, name, branch_id, active)
      values ('S', 'Shop', $1, true), ('B', 'Back', $1, true), ('O', 'Old', $1, false), ('F', 'Far', $2, true)`,
-    [shift.branch_id, far.id],
+    [own === undefined ? far.id : shift.branch_id, far.id],
   )
   const total = Object.values(before).reduce((sum, qty) => sum + qty)
   await db.query("update inventory set qty = $2, stock_by_warehouse = $3 where code = 'BAG' and tenant_id = $1", [
     ...[owner.id, total, before],
   ])
-  const sellFrom = (name: string | null) =>
+  const sellFrom = (name?: string | null) =>
     owner.query('update pos_registers set warehouse_id = (select id from warehouses where name = $1)', [name])
   const lying = () => one(owner, "select qty::int, stock_by_warehouse as at from inventory where code = 'BAG'")
   await sellFrom(own)
