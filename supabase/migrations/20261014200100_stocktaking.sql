@@ -34,11 +34,18 @@ language plpgsql stable set search_path = '' as $$
 begin
 end $$;
 
-create or replace function app.lose_track(p_item text) returns void
+-- Counts that were approved stay known where others, in which the item lies, are nearer.
+create or replace function app.lose_track(item public.inventory, p_near jsonb) returns void
 language plpgsql set search_path = '' as $$
+declare
+  nearest constant integer := (
+    select max(coalesce((p_near ->> place)::integer, 1)) from jsonb_object_keys(item.stock_by_warehouse) as place);
 begin
   -- An approval deletes the lines that nobody counted, and doesn't hold their items.
-  update app.stocktake_lines set is_traced = false where item_id = p_item and is_traced and counted_at is not null;
+  update app.stocktake_lines set is_traced = false
+  from public.stocktakes as sheet
+  where sheet.id = stocktake_id and item_id = item.id and is_traced and counted_at is not null
+    and (status = 'counting' or coalesce((p_near ->> warehouse)::integer, 1) >= nearest);
 end $$;
 
 -- The items that were counted in a warehouse since any of them left nobody knows where.
