@@ -137,8 +137,8 @@ begin
     'day', case when because is null then began else new_year end, 'began', began, 'because', because,
     'reversed', (
       select jsonb_build_object('day', min(back.entry_date), 'lines', jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
-        'account', account, 'debit', debit, 'credit', credit, 'party_kind', party_kind, 'party_id', party_id, 'party_name', party_name,
-        'terminal', (
+        'account', account, 'debit', debit, 'credit', credit, 'party_kind', party_kind, 'party_id', party_id,
+        'party_name', party_name, 'terminal', (
           select terminal from public.cashbox where tenant_id = company and id = payment_id))) order by line.id))
       from public.journal_lines as line
       join public.journal_entries as back on back.tenant_id = line.tenant_id and reversal_of = entry_id
