@@ -103,6 +103,8 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
   // Also after the transfer, which can't have held him: his voucher was voided since.
   const withoutAccount = salaryTransferCheck(linesOfRun(payLines, []).toPay).lines.find(({ iban }) => !iban)
   const awaitsCash = run && !isPaid ? withoutAccount : undefined
+  // So was that of somebody who has one.
+  const missesSome = run && !isPaid && record.total > ofRun[0]?.file_total
   const button = (testId: string, label: string, files: (typeof bankFile)[]) => (
     <button
       type="button"
@@ -159,7 +161,7 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
           </FieldLabel>
           <p data-testid="transfer-summary" className="text-slate-700 text-sm">
             {allSent && !awaitsCash ? (
-              text('none_left')
+              text(missesSome ? 'not_sent' : 'none_left')
             ) : (
               <>
                 {text('employees_total', { n: bankFile.lines.length })} <b>{SAR(bankFile.total)}</b> ·{' '}

@@ -69,6 +69,10 @@ export const transferText = moduleTexts({
     'Whoever has no IBAN is paid in cash, by a payment voucher in his name, and leaves the bank’s file then.',
   ],
   none_left: ['حُوّلت رواتب هذا المسيّر كلها.', 'All salaries of this run were transferred.'],
+  not_sent: [
+    'بقي من رواتب هذا المسيّر ما لم يشمله التحويل. اصرفه بسند باسم صاحبه.',
+    'Some of this run’s pay is left that no transfer held. Pay it by a voucher in the employee’s name.',
+  ],
   statement: ['كشف البنك أو ما ردّه', 'Enter the statement or returns'],
 
   date: ['تاريخ التحويل', 'Transfer date'],
