@@ -249,6 +249,27 @@ describe('what the bank took in one sum for two runs is no fee, as its statement
   })
 })
 
+test.each(['before', 'after'])(
+  'what the bank returned is booked once, also in the name of whom it was meant for: %s its statement is entered',
+  async when => {
+    const [, huda] = await hire(9000, 3500, 3000)
+    const { id } = await payMonth(owner, '2026-06')
+    const more = { kind: 'receipt', method: 'bank', category: 'Salaries & wages', pays: '2026-06' }
+    const steps = [
+      () => send(id, '2026-06-28', { bank_debited: 15_500, rejected: [huda.card] }),
+      () => hand(huda, 3500, '2026-06-29', more),
+    ]
+    await payAll(15_500, '2026-06-28', { method: 'bank' })
+    for (const step of when === 'before' ? steps.reverse() : steps) await step()
+    expect(await bookSteps('2026-06')).toEqual([])
+    expect(await balances('2000', '5000')).toEqual({ 2000: -3500 })
+    const [{ months }] = await owner.query<{ months: object[] }>('select pay_months(false, $1) as months', [huda.id])
+    expect(months[0]).toMatchObject({ month: '2026-06', owed: 3500 })
+    await hand(huda, 3500, '2026-06-30')
+    expect(await inFile(id)).toEqual([])
+  },
+)
+
 test.each(['at once', 'a month later'])('whoever was paid twice gives one back %s', async when => {
   const [omar, sara] = await hire(3000, 4000)
   const january = await payMonth(owner, '2026-01')
