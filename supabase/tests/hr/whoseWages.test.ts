@@ -202,6 +202,22 @@ test('what somebody had twice and gave back is no cost in any report', async () 
   expect(spent ?? 0).toBe(0)
 })
 
+test('whoever was paid twice gives back what he has for later, though the clerk calls it the month before', async () => {
+  const [omar] = await hire(5000)
+  const { id } = await payMonth(owner, '2026-06')
+  await hand(omar, 5000, '2026-06-28', { pays: '2026-06' })
+  await hand(omar, 5000, '2026-06-28', { pays: '2026-07' })
+  const back = { kind: 'receipt', category: 'Salaries & wages', pays: '2026-06' }
+  await hand(omar, 5000, '2026-06-29', back)
+  expect(await balances('2000', '5000', '5300')).toEqual({ 5300: 5000 })
+  expect(await inFile(id)).toEqual([])
+  expect(await inFile((await payMonth(owner, '2026-07')).id)).toEqual([omar.id])
+
+  // He has nothing else for later.
+  await hand(omar, 5000, '2026-06-30', back)
+  expect(await inFile(id)).toEqual([omar.id])
+})
+
 describe('what the bank took in one sum for two runs is no fee, as its statement says or nobody does, once one is recorded', () => {
   test.each([{}, { bank_debited: 10_000, note: 'With the other' }])('of two months: %o', async statement => {
     await hire(5000)
