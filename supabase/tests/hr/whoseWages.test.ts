@@ -236,6 +236,15 @@ describe('what the bank took in one sum for two runs is no fee, as its statement
     }
   })
 
+  test('of one month and a part of the next', async () => {
+    await hire(5000)
+    const { id } = await payMonth(owner, '2026-06')
+    await payMonth(owner, '2026-07')
+    await payAll(8000, '2026-07-28', { method: 'bank', pays: '2026-06, 2026-07' })
+    await send(id, '2026-06-28')
+    expect(await balances('2000', '5000')).toEqual({ 2000: -2000 })
+  })
+
   async function payWithBonus() {
     const [omar] = await hire(5000)
     const pay = await payMonth(owner, '2026-06')
