@@ -295,6 +295,21 @@ test.each(['before', 'after'])(
   },
 )
 
+test('what the bank returned to somebody’s name is of its transfer, though he has his next pay already', async () => {
+  const [omar] = await hire(3000, 4000)
+  await send((await payMonth(owner, '2026-06')).id, '2026-06-28', { bank_debited: 7000, rejected: [omar.card] })
+  await payAll(7000, '2026-06-28', { method: 'bank' })
+  await hand(omar, 3000, '2026-06-29', { pays: '2026-07' })
+  await hand(omar, 3000, '2026-06-30', {
+    kind: 'receipt',
+    method: 'bank',
+    category: 'Salaries & wages',
+    pays: '2026-06',
+  })
+  expect(await bookSteps('2026-06')).toEqual([])
+  expect(await balances('2000', '5000')).toEqual({ 2000: -3000, 5000: 3000 })
+})
+
 test.each(['at once', 'a month later'])('whoever was paid twice gives one back %s', async when => {
   const [omar, sara] = await hire(3000, 4000)
   const january = await payMonth(owner, '2026-01')
