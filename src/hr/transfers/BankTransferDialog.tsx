@@ -130,7 +130,7 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
           actor={actor}
           sentOn={sentOn}
           booked={booked.filter(({ method }) => method === 'bank')}
-          isRecorded={ofRun[0]?.rejected.length === 0}
+          recorded={ofRun[0]?.rejected.length === 0 ? ofRun[0] : undefined}
           onBack={() => setStep('prepare')}
           onChanged={async () => {
             await Promise.all([onChanged(), left.retry()])

@@ -22,7 +22,8 @@ test.each<[string, number, boolean, string, string[]]>([
   show(
     <TransferConfirmation
       run={{ id: 'run' } as Parameters<typeof TransferConfirmation>[0]['run']}
-      {...{ booked, isRecorded, bankKey: 'rajhi', actor: '' }}
+      {...{ booked, bankKey: 'rajhi', actor: '' }}
+      recorded={isRecorded ? { transferred_on: '2026-03-20', bank_ref: 'B-1' } : undefined}
       sentOn={() => ({ lines: [], total: 7000 })}
       {...{ onBack: vi.fn(), onRecorded: vi.fn(), onChanged: async () => {} }}
     />,
@@ -32,4 +33,21 @@ test.each<[string, number, boolean, string, string[]]>([
   type('transfer-ref', 'B-1')
   click('transfer-save')
   await vi.waitFor(() => expect(sent).toHaveBeenLastCalledWith(expect.objectContaining({ booked_as })))
+})
+
+test('somebody whose pay came back can still be marked once he was paid by a voucher', async () => {
+  const carim = { id: '2000000003', called: 'Carim', net: 5000 }
+  const sentOn = (date: string) => ({ lines: date < '2026-10-05' ? [carim] : [], total: 5000 })
+  show(
+    <TransferConfirmation
+      run={{ id: 'run' } as Parameters<typeof TransferConfirmation>[0]['run']}
+      sentOn={sentOn as Parameters<typeof TransferConfirmation>[0]['sentOn']}
+      recorded={{ transferred_on: '2026-10-01', bank_ref: 'B-2' }}
+      {...{ booked: [], bankKey: 'rajhi', actor: '', onBack: vi.fn(), onRecorded: vi.fn(), onChanged: async () => {} }}
+    />,
+  )
+  click('transfer-rej-2000000003')
+  click('transfer-save')
+  const told = { transferred_on: '2026-10-01', bank_ref: 'B-2', rejected: ['2000000003'] }
+  await vi.waitFor(() => expect(sent).toHaveBeenLastCalledWith(expect.objectContaining(told)))
 })
