@@ -120,6 +120,14 @@ test('an accountant approves a month once, hands the bank its file and everybody
   await page.getByTestId('transfer-summary').getByText('7,600.00').waitFor()
   expect(await page.getByTestId('transfer-dl-bank').isDisabled()).toBe(false)
   await page.keyboard.press('Escape')
+  // She gets it in cash, and nobody is left.
+  const cash = { id: 'cash', kind: 'payment', party_type: 'employee', party_id: 'sara', party_name: 'Sara' }
+  await client
+    .rpc('issue_voucher', { p_voucher: { ...cash, date: todayISO(), method: 'cash', purpose: 'Pay', amount: 7600 } })
+    .throwOnError()
+  await press(page, 'wps-export')
+  await page.getByText('All salaries of this run were transferred').waitFor()
+  await page.keyboard.press('Escape')
 
   await openTab(page, 'hr-workspace-tab-payslips')
   const printing = page.waitForEvent('popup')
