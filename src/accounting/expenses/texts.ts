@@ -55,8 +55,8 @@ export const expenseText = moduleTexts({
     'Pays the contributions that approved runs still owe. Only what goes beyond them is an expense.',
   ],
   pays_leaver: [
-    'يسدّد أولًا رواتبه المعتمدة التي لم تُصرف، وما زاد عليها من تكلفة الموظفين.',
-    'Pays what is left of the employee’s approved wages. The rest is staff cost.',
+    'سند الصرف باسم الموظف يسدّد أولًا رواتبه المعتمدة التي لم تُصرف، وما زاد عليها من تكلفة الموظفين.',
+    'A payment voucher in the employee’s name first pays what is left of his approved wages. The rest is staff cost.',
   ],
   pays_payable: ['يسدّد المستحق للمورد، وليس مصروفًا جديدًا.', 'Pays what the supplier is owed, and is no new expense.'],
   pays_vat: ['يسدّد ضريبة مستحقة، وليس مصروفًا.', 'Pays VAT that was due, and is no expense.'],
