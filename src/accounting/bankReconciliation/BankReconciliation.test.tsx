@@ -22,6 +22,7 @@ const booked = (id: string, date: string, amount: number, changes: Partial<BankM
 function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof line>[] = [], parts: BankMovement[] = []) {
   const actions = {
     onLines: vi.fn(),
+    onRead: async () => {},
     reconcile: vi.fn(async (ids: string[], _: string[]): Promise<string[] | null> => ids),
     undo: vi.fn(async () => true),
     addManualTx: vi.fn(async () => ({})),

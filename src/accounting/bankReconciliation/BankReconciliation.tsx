@@ -50,6 +50,8 @@ interface BankReconciliationProps {
   leads: StatementLeads | null
   /** Given when that couldn't be read. */
   onRetry?: () => void
+  /** Reads it anew. */
+  onRead: () => Promise<unknown>
   /**
    * Marks movements as found, each on the line whose id has the same place. Gives the ids that were reconciled now; null
    * when none was, which the user was told.
@@ -179,7 +181,7 @@ interface StatementReviewProps extends BankReconciliationProps {
 const ACTION = { key: 'act', label: '', noSort: true, text: () => '' }
 
 function StatementReview(props: StatementReviewProps) {
-  const { owner, lines, onLines, movements, leads, reconcile, undo, addManualTx, addExpense } = props
+  const { owner, lines, onLines, movements, leads, onRead, reconcile, undo, addManualTx, addExpense } = props
   const { t, lang } = useLanguage()
   /** What was done with lines since they were read, each with its movements. */
   const [settled, setSettled] = useState<ReadonlyMap<BankStatementLine, string[]>>(new Map())
@@ -374,14 +376,17 @@ function StatementReview(props: StatementReviewProps) {
                           {text('approve')}
                         </StepButton>
                       )}
-                      <button
-                        type="button"
-                        data-testid={`recon-create-${line.id}`}
-                        onClick={() => setEntry(line.statement)}
-                        className={`${secondaryBtnCls} ${compactBtnCls}`}
+                      <StepButton
+                        testId={`recon-create-${line.id}`}
+                        // A colleague can have booked it by a voucher meanwhile: then it is found.
+                        onStep={async () => {
+                          await onRead()
+                          setEntry(line.statement)
+                        }}
+                        look={`${secondaryBtnCls} ${compactBtnCls}`}
                       >
                         {text('create')}
-                      </button>
+                      </StepButton>
                     </span>
                   }
                 />

@@ -118,6 +118,7 @@ export function BankReconciliationMount() {
           movements={movements.figures}
           leads={leads.figures}
           onRetry={movements.failed || leads.failed ? retry : undefined}
+          onRead={retry}
           reconcile={reconcile}
           undo={undo}
           addManualTx={movement => booked(addManualTx({ ...movement, terminal }))}
