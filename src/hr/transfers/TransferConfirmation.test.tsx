@@ -36,8 +36,9 @@ test.each<[string, number, boolean, string, string[]]>([
 })
 
 test('somebody whose pay came back can still be marked once he was paid by a voucher', async () => {
-  const carim = { id: '2000000003', called: 'Carim', net: 5000 }
-  const sentOn = (date: string) => ({ lines: date < '2026-10-05' ? [carim] : [], total: 5000 })
+  const carim = { id: '2000000003', called: 'Carim', net: 5000, iban: 'SA0380000000608010167519' }
+  const hani = { id: '2000000008', called: 'Hani', net: 1800, iban: '' }
+  const sentOn = (date: string) => ({ lines: date < '2026-10-05' ? [carim, hani] : [], total: 6800 })
   show(
     <TransferConfirmation
       run={{ id: 'run' } as Parameters<typeof TransferConfirmation>[0]['run']}
@@ -47,6 +48,9 @@ test('somebody whose pay came back can still be marked once he was paid by a vou
     />,
   )
   click('transfer-rej-2000000003')
+  // Hani, who has no account, was in no file.
+  type('transfer-debited', '5000')
+  expect(field('transfer-result').textContent).toContain('Reconciled with returns')
   click('transfer-save')
   const told = { transferred_on: '2026-10-01', bank_ref: 'B-2', rejected: ['2000000003'] }
   await vi.waitFor(() => expect(sent).toHaveBeenLastCalledWith(expect.objectContaining(told)))
