@@ -358,9 +358,9 @@ begin
       from generate_series(
         greatest(next, date_trunc('month', app.today() - interval '1 year')), -- it may have stopped its payroll
         greatest(next, app.today()), interval '1 month') as day
-      where case when p_back
-        then exists (select from app.paid_wages where tenant_id = company and strpos(pays, to_char(day, 'YYYY-MM')) > 0)
-        else latest is not null or exists (select from app.employees where tenant_id = company and active is not false) end
+      where (latest is not null or exists (select from app.employees where tenant_id = company and active is not false))
+        and (not p_back or exists (
+          select from app.paid_wages where tenant_id = company and strpos(pays, to_char(day, 'YYYY-MM')) > 0))
       union all
       (select distinct month, true, null::numeric from app.known_pay where tenant_id = company and p_back order by 1 desc limit 6)
     ) as months);
