@@ -120,7 +120,12 @@ begin
       else coalesce(
         case when not has_left then app.opened_pay(payment.tenant_id) end,
         (select month from app.awaited_pay(payment.tenant_id, he) order by has_left and owed is null, month limit 1),
-        to_char((latest || '-01')::date + interval '1 month', 'YYYY-MM'))
+        to_char((latest || '-01')::date + interval '1 month', 'YYYY-MM'),
+        -- Without a payroll so far, whoever has his whole wage of that month gets some of the next one.
+        (select to_char(payment.date, 'YYYY-MM') from app.employees as person
+          where tenant_id = payment.tenant_id and id = he and app.full_wage(person) <= (
+            select sum(amount) from app.paid_wages
+            where tenant_id = payment.tenant_id and employee_id = he and pays = by_day)))
     end,
     greatest(latest, by_day));
 end $$;
