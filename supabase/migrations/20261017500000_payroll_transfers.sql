@@ -321,7 +321,8 @@ language plpgsql stable security definer set search_path = '' set jit = off as $
 declare
   company constant uuid := app.tenant_id();
   latest constant date := (select max(month) || '-01' from app.known_pay where tenant_id = company);
-  next constant date := coalesce(latest, date_trunc('month', p_moved) - interval '2 months') + interval '1 month';
+  moved constant date := least(p_moved, app.today() + 365); -- no document is of a later day
+  next constant date := coalesce(latest, date_trunc('month', moved) - interval '2 months') + interval '1 month';
   meant text;
 begin
   perform app.demand('view:expenses', 'view:journal', 'view:treasury_bank', 'view:petty_cash');
