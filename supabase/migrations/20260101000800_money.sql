@@ -202,9 +202,11 @@ select app.tenant_table('bank_accounts', writers => '{view:treasury_bank}');
 create unique index on public.bank_accounts (tenant_id, lower(trim(bank_name)));
 
 -- Wages that name nobody are for the payroll of a month, or of several ("2026-07, 2026-08"), or for "others", who are on none.
+-- The first of several is the oldest: what is owed is told anew from there.
 create function app.says_whose_pay(p_pays text) returns boolean
 language sql immutable
-return p_pays = 'others' or p_pays || ', ' ~ '^([0-9]{4}-(0[1-9]|1[0-2]), )+$';
+return p_pays = 'others' or p_pays || ', ' ~ '^([0-9]{4}-(0[1-9]|1[0-2]), )+$'
+  and string_to_array(p_pays, ', ') = array(select distinct unnest(string_to_array(p_pays, ', ')) order by 1);
 
 -- Expense register.
 create table public.expenses (
