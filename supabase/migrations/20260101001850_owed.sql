@@ -156,12 +156,14 @@ returns table (run_id text, employee_id text, net numeric)
 language sql stable begin atomic; select '', '', 0::numeric where false; end;
 
 -- The last month for which somebody has as much as he gives back now, beside what was owed: he had that too early, or twice. What
--- the bank returns of a transfer is none of it.
+-- the bank returns of a transfer is none of it, also before somebody records that.
 create function app.month_ahead(payment public.expenses) returns text
 language sql stable set search_path = '' as $$
   select pays from app.paid_wages
   where payment.amount < 0 and tenant_id = payment.tenant_id and employee_id = payment.employee_id and pays >= payment.pays
     and not exists (select from app.transfer_money where tenant_id = payment.tenant_id and payment_id = payment.id)
+    and (payment.method <> 'bank' or not exists (
+      select from app.brought_pay(payment.tenant_id, payment.pays, array[payment.employee_id]) where net > 0))
   group by pays having sum(amount) >= -payment.amount order by pays desc limit 1
 $$;
 

@@ -310,6 +310,20 @@ test('what the bank returned to somebody’s name is of its transfer, though he 
   expect(await balances('2000', '5000')).toEqual({ 2000: -3000, 5000: 3000 })
 })
 
+test('what the bank returned is of its transfer, though it is entered before anybody records whose it was', async () => {
+  const [omar] = await hire(3000, 4000)
+  const june = await payMonth(owner, '2026-06')
+  await send(june.id, '2026-06-28', { bank_debited: 7000 })
+  await payAll(7000, '2026-06-28', { method: 'bank' })
+  await hand(omar, 3000, '2026-06-29', { pays: '2026-07' })
+  const back = { kind: 'receipt', method: 'bank', category: 'Salaries & wages', pays: '2026-06' }
+  await hand(omar, 3000, '2026-06-30', back)
+  await send(june.id, '2026-06-28', { bank_debited: 7000, rejected: [omar.card] })
+  expect(await bookSteps('2026-06')).toEqual([])
+  expect(await inFile(june.id)).toEqual([omar.id])
+  expect(await inFile((await payMonth(owner, '2026-07')).id)).not.toContain(omar.id)
+})
+
 test.each(['at once', 'a month later'])('whoever was paid twice gives one back %s', async when => {
   const [omar, sara] = await hire(3000, 4000)
   const january = await payMonth(owner, '2026-01')
