@@ -91,7 +91,7 @@ $$;
 
 -- Wages that left for some month, or came back, but for what was taken back.
 create view app.paid_wages as
-select tenant_id, id, employee_id, method, pays, amount, settled from public.expenses as money
+select tenant_id, id, created_at, employee_id, method, pays, amount, settled from public.expenses as money
 where settles = 'wages' and pays <> 'others' and id not like '%/%'
   and not exists (select from public.expenses where id = money.id || '/void' and tenant_id = money.tenant_id);
 
@@ -155,8 +155,8 @@ create function app.brought_pay(p_tenant uuid, p_since text, p_people text[])
 returns table (run_id text, employee_id text, net numeric)
 language sql stable begin atomic; select '', '', 0::numeric where false; end;
 
--- The last month for which somebody has as much as he gives back now, beside what was owed: he had that too early, or twice. What
--- the bank returns of a transfer is none of it, also before somebody records that.
+-- The last month for which somebody has as much as he gives back now, beside what was owed: he had that too early, or twice. It
+-- stays so once that month has its run. What the bank returns of a transfer is none of it, also before somebody records that.
 create function app.month_ahead(payment public.expenses) returns text
 language sql stable set search_path = '' as $$
   select pays from app.paid_wages
@@ -164,7 +164,10 @@ language sql stable set search_path = '' as $$
     and not exists (select from app.transfer_money where tenant_id = payment.tenant_id and payment_id = payment.id)
     and (payment.method <> 'bank' or not exists (
       select from app.brought_pay(payment.tenant_id, payment.pays, array[payment.employee_id]) where net > 0))
-  group by pays having sum(amount) >= -payment.amount order by pays desc limit 1
+  group by pays having sum(amount + coalesce(case when settled < 0 or created_at < (
+      select min(run.created_at) from public.payroll as run where run.tenant_id = payment.tenant_id and month = pays)
+    then settled end, 0)) >= -payment.amount
+  order by pays desc limit 1
 $$;
 
 -- Tells anew what the pay of a month and of those after it was settled by: by money without a name, and by that of some people, or
