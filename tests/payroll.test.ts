@@ -284,6 +284,7 @@ test('wages that the bank took before their run was approved are neither sent no
   await page.getByTestId('transfer-ref').fill('B-78')
   expect(await page.getByTestId('transfer-booked-Wages').inputValue()).toBe('yes')
   await page.getByTestId('transfer-save').click()
+  await page.getByText('awaits the bank’s statement').waitFor()
   await page.getByTestId('transfer-history').waitFor()
   expect(await page.getByTestId('salary-step-payment').count()).toBe(0)
   const { data: paid } = await client.from('expenses').select('amount, settled, pays')
