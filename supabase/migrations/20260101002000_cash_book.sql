@@ -263,6 +263,7 @@ begin
   movement.ref := coalesce(movement.ref, '');
   movement.reconciled := coalesce(movement.reconciled, false);
   if movement.reconciled then
+    perform app.lock_statement();
     movement.statement_line := movement.id; -- pages book a line under its name
     movement.id := app.line_id(movement.id);
   end if;
