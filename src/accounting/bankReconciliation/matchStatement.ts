@@ -2,6 +2,7 @@ import type { CashboxMovement, Procedures } from '../../foundation/backend/schem
 import { groupBy } from '../../foundation/perList'
 import { addDays, isIsoDate } from '../../foundation/text/dates'
 import { roundMoney } from '../../foundation/text/numbers'
+import { hasReference } from './statementLineId'
 
 export interface BankStatementLine {
   /** As it stands in the file where it is no date; empty without one. */
@@ -220,15 +221,21 @@ export function partReconciled(
   ids: { has(line: string): boolean } = new Set(),
 ) {
   const take = waiting(movements.filter(({ reconciled, line }) => reconciled === true && !(line && ids.has(line))))
-  const [missing, reconciled]: [UnmatchedLine[], StatementPair[]] = [[], []]
-  for (const line of red) {
-    const { amount, date, reference } = line.statement
-    const fits = (movement: BankMovement) => standsHere(movement) && agree(movement, reference)
-    const ledger = isIsoDate(date) ? take(amount, [dayOf(date)], fits) : undefined
-    if (ledger) reconciled.push({ id: ledger.id, statement: line.statement, ledger })
-    else missing.push(line)
+  const found = new Map<UnmatchedLine, BankMovement>()
+  // The book can have another reference, such as that of an invoice.
+  const isNamed = ({ line }: BankMovement, reference: string) => Boolean(line && hasReference(line, reference))
+  for (const fits of [isNamed, agree]) {
+    for (const line of red) {
+      const { amount, date, reference } = line.statement
+      if (found.has(line) || !isIsoDate(date)) continue
+      const ledger = take(amount, [dayOf(date)], movement => standsHere(movement) && fits(movement, reference))
+      if (ledger) found.set(line, ledger)
+    }
   }
-  return { missing, reconciled }
+  return {
+    missing: red.filter(line => !found.has(line)),
+    reconciled: [...found].map(([{ statement }, ledger]): StatementPair => ({ id: ledger.id, statement, ledger })),
+  }
 }
 
 /** Whether a line pays a salary transfer, or is what came back of one. */

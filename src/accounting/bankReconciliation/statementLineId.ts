@@ -15,6 +15,9 @@ export function statementOwner(
   return [company, later.find(({ bank_name }) => bank_name === name)?.id].filter(Boolean).join(' ')
 }
 
+// A slash would make it a payment of some document.
+const withoutSlash = (text: string) => text.replaceAll('/', '-')
+
 /**
  * What the lines of a statement are called. It is the same for everybody who reads it, and when it is read again, so that
  * no line is booked twice. Equal lines are counted.
@@ -22,10 +25,12 @@ export function statementOwner(
 export function statementLineIds(owner: string, lines: readonly BankStatementLine[]): string[] {
   const seen = new Map<string, number>()
   return lines.map(({ date, amount, reference, description }) => {
-    // A slash would make it a payment of some document.
-    const content = [date, amount.toFixed(2), reference, description].join(' ').replaceAll('/', '-').slice(0, 350)
+    const content = withoutSlash([date, amount.toFixed(2), reference, description].join(' ')).slice(0, 350)
     const place = (seen.get(content) ?? 0) + 1
     seen.set(content, place)
     return `bank ${owner} ${place} ${content}`
   })
 }
+
+/** Whether the line that is called so has this reference. */
+export const hasReference = (id: string, reference: string): boolean => id.includes(` ${withoutSlash(reference)} `)

@@ -341,6 +341,39 @@ test('a line that was found in parts is known in another file, which words it ot
   ])
 })
 
+test.each<[string, Movement[]]>([
+  ['the books keep another day', [{ date: '2026-03-12', amount: -500 }]],
+  ['they name an invoice, not its reference', [{ date: '2026-03-10', amount: -500, ref: 'INV-88' }]],
+  ['it was booked later, since its month was closed', [{ date: '2026-06-30', amount: -500 }]],
+  [
+    'one of its parts is as large as another line',
+    [
+      { date: '2026-03-10', amount: -300 },
+      { date: '2026-03-07', amount: -200 },
+    ],
+  ],
+])('a line alone is known in another file, which words it otherwise, also where %s', async (_, parts) => {
+  const company = await newOwner(db)
+  const ids = parts.map((_, at) => `${at} ${company.id}`)
+  await book(
+    parts.map((part, at) => ({ ...part, id: ids[at], method: 'bank' })),
+    company,
+  )
+  const line = { date: '2026-03-10', amount: -500, reference: 'FT/1', description: 'Rent' }
+  const [name] = statementLineIds(company.id, [line])
+  await call('reconcile_movements', { p_ids: ids, p_lines: ids.map(() => name) }, company)
+
+  const others = [
+    { ...line, reference: 'FT/2' },
+    { ...line, amount: -300 },
+    { ...line, date: '2026-03-12' },
+  ]
+  const lines = [...others, { ...line, description: 'إيجار' }]
+  const movements = await call<BankMovement[]>('bank_movements', movementsFor(lines), company)
+  const { missing } = partReconciled(matchStatement(lines, movements).red, movements)
+  expect(missing.map(({ statement }) => statement)).toEqual(others)
+})
+
 test('a line of several movements is found with all of them, once, and not booked besides', async () => {
   const own = (name: string) => `${name} ${owner.id}`
   const paid = { method: 'bank', amount: -500, date: '2026-03-01' } as const
