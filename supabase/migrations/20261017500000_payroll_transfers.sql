@@ -355,6 +355,15 @@ begin
           select from app.pay_debts where tenant_id = company and run_id = 'opening' and employee_id = p_employee)
           then month else '' end
         from app.opened_pay(company) as month where month is not null),
+      -- As long as the books lack a transfer that paid him, this can be his part of it.
+      (select '' from app.open_months(company) as open cross join app.booked_transfers(company, month)
+        where month >= to_char(latest - interval '1 year', 'YYYY-MM')
+          and app.lists((transfer).lines, p_employee) and not app.lists((transfer).rejected, p_employee)
+          and (
+            select sum(debt.owed - settled) from app.pay_debts as debt
+            where tenant_id = company and run_id = (transfer).run_id and kind = 'wages' and employee_id = p_employee
+          ) between 1 and least(open.owed, debit - paid, file - paid)
+        limit 1),
       (select case when owed > 0 then month else '' end from app.awaited_pay(company, p_employee) order by month limit 1),
       to_char(latest + interval '1 month', 'YYYY-MM')) end;
   end if;
