@@ -35,6 +35,10 @@ test('an accountant approves a month once, hands the bank its file and everybody
   await client
     .rpc('save_attendance_days', { p_days: [{ ...open, check_in: `${open.date}T08:00:00` }], p_by: '' })
     .throwOnError()
+  const owed = (party_kind: string, credit: number) => ({ account: '2000', party_kind, credit })
+  await client
+    .rpc('post_opening_balances', { p_date: `${month}-01`, p_lines: [owed('wages', 5000), owed('insurance', 900)] })
+    .throwOnError()
   await openView(page, 'navgrp_hr', 'hr')
   await openTab(page, 'hr-workspace-tab-payroll')
   // A month that was chosen by mistake isn't paid ahead unasked.
@@ -47,7 +51,10 @@ test('an accountant approves a month once, hands the bank its file and everybody
   await press(page, 'payroll-approve')
   const openDays = page.getByTestId('payroll-ask-open').getByRole('listitem')
   await expect.poll(() => openDays.allTextContents()).toEqual([`Omar (8)${open.date}`])
-  // It leads to that day.
+  // Nor what the books owed when they were opened. Without insurance the run owes none of it again.
+  const opened = page.getByTestId('payroll-ask-opened').getByRole('listitem')
+  expect(await opened.allTextContents()).toEqual([expect.stringMatching(/Wages.*5,000\.00/)])
+  // The question leads to the open day.
   await page.getByRole('dialog').getByRole('button', { name: 'Attendance' }).click()
   await expect.poll(() => page.getByTestId('att-date').inputValue()).toContain(open.date)
   await openTab(page, 'hr-workspace-tab-payroll')
