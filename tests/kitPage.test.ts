@@ -83,6 +83,20 @@ test('a table keeps its headings in view, and on a phone what its records come t
   await phone.close()
 })
 
+test.each(['ar', 'en'])('whoever points anywhere above a month reads its figure, in %s', async lang => {
+  const page = await openKit(`lang=${lang}&part=charts`)
+  const told = await page.locator('svg:has(polyline[stroke-dasharray])').evaluate(chart => {
+    chart.scrollIntoView()
+    const { left, top, width } = chart.getBoundingClientRect()
+    return [0.01, 0.55, 0.99].map(
+      part =>
+        document.elementFromPoint(left + part * width, top + 5)?.parentElement?.querySelector('title')?.textContent,
+    )
+  })
+  expect(told).toEqual(['320.00', '580.00', '910.00'].map(figure => expect.stringContaining(figure)))
+  await page.close()
+})
+
 test('the name of a cancelled record is struck through like the rest of it, though it is a button', async () => {
   const page = await openKit('lang=ar&part=reports')
   const name = page.locator('tr.text-slate-500 [scope=row] > button')
