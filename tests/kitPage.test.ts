@@ -80,6 +80,8 @@ test('a table keeps its headings in view, and on a phone what its records come t
     const place = await card.getByText(text, { exact: true }).boundingBox()
     expect(place && place.x >= 0 && place.x + place.width <= 390).toBe(true)
   }
+  const nothing = await phone.locator('tbody [colspan] > .sticky').last().boundingBox()
+  expect(nothing && nothing.x + nothing.width / 2).toBe(195)
   await phone.close()
 })
 

@@ -269,7 +269,7 @@ export function ReportTable<Row extends object>(props: ReportTableProps<Row>) {
                   </Fragment>
                 ))}
               {(count === 0 || partial) && (
-                <tr>
+                <tr className="p-0!">
                   <td colSpan={width} className="p-0!">
                     {/* In the middle of what is in view, where the table is wider. */}
                     <div className="sticky start-0 w-[100cqw]">
