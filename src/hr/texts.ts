@@ -42,6 +42,10 @@ export const hrText = moduleTexts({
   pin_4: ['الرقم السري (PIN) (4 أرقام)', 'PIN code (4 digits)'],
   pin_pattern: ['أربعة أرقام', 'Four digits'],
   pin_kept: ['اتركه فارغاً للإبقاء على الرمز الحالي', 'Leave it empty to keep the present one'],
+  pin_asked: [
+    'متى كان في المنشأة موظفون، يسأل حسابها كلما فُتحت الصفحة عمّن يعمل: يدخل الموظف برمزه، والمالك بكلمة مرور الحساب.',
+    'Once there are employees, the company account asks who is working each time the page opens: they enter with their PIN, the owner with the account’s password.',
+  ],
   bank_code: ['رمز البنك (SARIE)', 'Bank code (SARIE)'],
   iban_wrong: ['رقم الآيبان غير صحيح (SA + 22 رقمًا)', 'Invalid IBAN (SA + 22 digits)'],
   permissions_of: ['تعديل الصلاحيات — {name}', 'Edit permissions — {name}'],
