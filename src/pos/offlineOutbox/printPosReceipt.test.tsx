@@ -15,7 +15,7 @@ test('a receipt is printed with its code, and with the logo that isn’t stored 
   const { receipt } = buildSale(
     addCartLine(emptyCart(), { ...item, tracking: null, asset_category: null }),
     paid,
-    { shift: { id: 's', number: 'SH-1' }, cashier: 'Sara', customers: [], settings: null, numbering: true },
+    { shift: { id: 's', number: 'SH-1' }, cashier: 'المالك', customers: [], settings: null, numbering: true },
     'key',
   )
   savePosDeviceSettings({ receipt: { paper: '58mm' } })
@@ -23,6 +23,8 @@ test('a receipt is printed with its code, and with the logo that isn’t stored 
   const page = document.querySelector('iframe')?.contentDocument
   expect(page?.querySelector('.qr svg')).toBeTruthy()
   expect(page?.querySelector('img')?.src).toBe('https://shop.test/logo.png')
+  expect(page?.querySelector('.about')?.textContent).toContain('Owner')
+  expect(receipt.cashier).toBe('المالك')
   expect(page?.querySelector('.total')?.textContent).toBe('Total الإجمالي11.50')
   expect(page?.querySelector('style')?.textContent).toContain('size: 58mm')
   expect(readPosDeviceSettings().receipt).toMatchObject({ paper: '58mm', result: 'command_sent' })

@@ -9,6 +9,7 @@ import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { escapeHtmlText, safeImageSrc } from '../../foundation/text/html'
 import { type Label, labelIn } from '../../foundation/text/labelIn'
 import type { Lang } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
 import { noteDeviceResult, readPosDeviceSettings } from '../devices/posDevices'
 import { type ReceiptModel, receiptMinute, receiptQrValue } from './receipt'
@@ -92,7 +93,7 @@ export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = ''
       [
         row(own(t('no')), ltr(model.number)),
         row(own(t('dt')), ltr(issued)),
-        row(own(t('cashier')), own(model.cashier)),
+        row(own(t('cashier')), own(shownPerson(model.cashier, lang))),
         model.customer && row(own(t('cust')), own(model.customer)),
         !!model.customerVat && row(own(t('custVat')), ltr(model.customerVat)),
       ],

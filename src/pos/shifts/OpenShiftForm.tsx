@@ -7,6 +7,7 @@ import { Form } from '../../foundation/forms/Form'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { num } from '../../foundation/text/numbers'
 import { openShiftError } from '../offlineOutbox/shift'
 import { OPEN_SHIFT_ERROR_TEXT, SQL_POS } from '../pieces/texts'
@@ -43,7 +44,7 @@ export function OpenShiftForm(props: OpenShiftFormProps) {
         </span>
         <h2 className="font-semibold text-slate-900 text-xl">{shiftText(lang, 'open_title')}</h2>
         <p className="text-slate-600">
-          <bdi>{cashier}</bdi>
+          <bdi>{shownPerson(cashier, lang)}</bdi>
           {' · '}
           <bdi>{register}</bdi>
         </p>

@@ -178,6 +178,15 @@ test.each([
   for (const part of ['Shop', 'SH-12345678', '2026-01-01 08:07', '1,650.25']) expect(html).toContain(part)
 })
 
+test.each([
+  ['ar', 'المالك'],
+  ['en', 'Owner'],
+] as const)('a shift of the owner names him in its language: %s', (lang, name) => {
+  show(<OpenShiftForm cashier="المالك" register="R1" shifts={[]} onOpen={vi.fn()} />, lang)
+  expect(screen.getByText(name)).toBeTruthy()
+  expect(reportSpecHtml(shiftReport({ ...shift, cashier_name: 'المالك' }, known, null, lang))).toContain(name)
+})
+
 test('where cash was put in for refunds, the printed drawer adds up', () => {
   const drawer = { ...known, cash: 115, refunds: 615, put_in: 100, taken_out: 60, expected: 40 }
   const values = [500, 115, -615, 100, -60, 40].map(value => ({ value }))

@@ -7,6 +7,7 @@ import { canMove } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Bilingual, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
+import { shownPerson } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
 import { stockFailure } from '../../inventory/stockOperations'
 import { completeReturn, decideReturn } from './salesReturnSteps'
@@ -40,7 +41,11 @@ export function useReturnSteps(
     try {
       const { returned, note, paidBy, lacks } = await complete(row, user)
       source.takeRows([returned])
-      const values = { number: ltr(note.number ?? ''), cashier: apart(paidBy ?? ''), lacks: SAR(lacks) }
+      const values = {
+        number: ltr(note.number ?? ''),
+        cashier: apart(shownPerson(paidBy ?? '', lang)),
+        lacks: SAR(lacks),
+      }
       const outcome = lacks > 0 ? 'drawer_short' : paidBy ? 'drawer_pays' : 'issued'
       setTold({ tone: lacks > 0 ? 'warn' : 'good', text: fillTemplate(salesReturnText(lang, outcome), values) })
     } catch (error) {

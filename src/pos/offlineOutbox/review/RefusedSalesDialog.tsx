@@ -4,6 +4,7 @@ import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
 import { Notice } from '../../../foundation/kit/notices/Notice'
 import { cardCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { useLanguage } from '../../../foundation/text/language'
+import { shownPerson } from '../../../foundation/text/names'
 import { formatInt, SAR } from '../../../foundation/text/numbers'
 import type { SaleItem } from '../cart'
 import { refusalMessage } from '../messages'
@@ -86,7 +87,7 @@ function RefusedSale({ sale }: { sale: OutboxEntry }) {
       <p className="text-slate-500 text-sm">
         <bdi dir="ltr">{receiptMinute(sale.queued_at)}</bdi>
         {' · '}
-        <bdi>{receipt.cashier}</bdi>
+        <bdi>{shownPerson(receipt.cashier, lang)}</bdi>
         {' · '}
         <bdi>{invoice.customer_name}</bdi>
       </p>
