@@ -358,7 +358,8 @@ test('in every table, a lost answer stores no second row, and two people who cha
          ) as columns`,
         [`public.${name}`],
       )
-      const [{ inserts, columns }] = rows
+      const [{ inserts }] = rows
+      const columns = rows[0].columns.filter(column => column in full) // what a view adds is stored elsewhere
       const source = page.createTableSource(name as 'customers')
       const count = () => backend.db.query(`select from ${stored} where tenant_id = $1`, [company])
 

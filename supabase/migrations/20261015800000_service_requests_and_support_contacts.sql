@@ -60,7 +60,7 @@ create policy operators on app.service_request_notes for select to authenticated
 grant select on app.service_request_notes to authenticated, service_role;
 
 create view public.service_requests with (security_invoker = true) as
-select *, (select owner_note from app.service_request_notes where request_id = id) as owner_note
+select (select owner_note from app.service_request_notes where request_id = id) as owner_note, *
 from app.service_requests;
 revoke all on public.service_requests from anon, authenticated;
 grant select, insert (id, kind, title, priority, contact_pref, form),

@@ -8,14 +8,16 @@ create index on public.installment_plans (tenant_id, app.account_of(customer_id,
 -- The caller's instalments with what is left of each, and where it stands today. Nobody collects the rest of a cancelled
 -- plan: it is owed by its invoice.
 create view app.due_installments with (security_invoker = true) as
-select installment.*, paid, amount - paid as remaining,
+select
+  paid, amount - paid as remaining,
   case
     when paid >= amount then 'paid'
     when due_date < today then 'overdue'
     when paid > 0 then 'partial'
     when due_date <= today + 7 then 'soon'
     else 'upcoming'
-  end as status
+  end as status,
+  installment.*
 from public.installments as installment
 cross join lateral (
   select coalesce(paid_amount, 0) as paid, app.riyadh_day() as today

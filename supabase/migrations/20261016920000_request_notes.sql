@@ -54,10 +54,10 @@ end $$;
 create trigger checked before insert on public.request_notes
   for each row when (current_user = 'authenticated') execute function app.check_note();
 
-create function app.open_questions(p_request text) returns setof public.request_notes
+create function app.open_questions(p_request text) returns setof text
 language sql stable
 begin atomic
-  select question.* from public.request_notes as question
+  select question.id from public.request_notes as question
   where request_id = p_request and kind = 'info_request' and not exists (
     select from public.request_notes as reply
     where reply.request_id = p_request and reply.kind = 'info_reply' and reply.reply_to = question.id);

@@ -177,13 +177,12 @@ create trigger booked_cost before update of cost on public.vehicle_maintenance
 
 -- The latest service of each kind that a company's vehicles had. What they need next follows from these alone.
 create function app.latest_services(p_company uuid) returns setof public.vehicle_maintenance
-language sql stable set search_path = ''
-begin atomic
+language sql stable set search_path = '' as $$
   select distinct on (vehicle_id, kind) service.*
   from public.vehicle_maintenance as service
   where tenant_id = p_company
-  order by vehicle_id, kind, done_on desc, coalesce(odometer, 0) desc, created_at desc;
-end;
+  order by vehicle_id, kind, done_on desc, coalesce(odometer, 0) desc, created_at desc
+$$;
 
 create function public.latest_vehicle_services() returns jsonb
 language sql stable set search_path = ''

@@ -249,28 +249,30 @@ end $$;
 
 -- The units with the names of their properties, and whether somebody rents them today.
 create view app.property_units with (security_invoker = true) as
-select unit.*, property.name as property_name, exists (
+select property.name as property_name, exists (
   select from public.re_leases as lease
   where lease.tenant_id = unit.tenant_id and unit_id = unit.id and lease.status = 'active'
-    and app.riyadh_day() between start_date and end_date) as leased
+    and app.riyadh_day() between start_date and end_date) as leased, unit.*
 from public.re_units as unit
 join public.re_properties as property on property.id = property_id and property.tenant_id = unit.tenant_id;
 
 -- The instalments with what is left of each, and where it stands today.
 create view app.due_rent with (security_invoker = true) as
-select installment.*, total - paid_amount as remaining,
+select
+  total - paid_amount as remaining,
   case
     when paid_amount >= total then 'paid'
     when due_date < today then case when paid_amount > 0 then 'partial_overdue' else 'overdue' end
     when paid_amount > 0 then 'partial'
     else 'upcoming'
-  end as state
+  end as state,
+  installment.*
 from public.re_installments as installment
 cross join lateral (select app.riyadh_day() as today) as known;
 
 -- Leases with what is still open of their rent, which stays so when they end.
 create view app.listed_leases with (security_invoker = true) as
-select lease.*, open_count, open_amount
+select open_count, open_amount, lease.*
 from public.re_leases as lease
 cross join lateral (
   select count(*) as open_count, coalesce(sum(total - paid_amount), 0) as open_amount

@@ -234,7 +234,7 @@ create table public.ecom_price_requests (
   evidence text,
   jump_ack boolean not null default false, -- a large change was confirmed
   status text not null default 'pending' check (status in ('pending', 'approved', 'rejected', 'expired')),
-  requested_by text, -- this and the next two: an employee's id, or 'owner'; null: the market
+  requested_by text, -- this and the next two: an employee's id, since names can be the same, or 'owner'; null: the market
   accounts_by text,
   accounts_at timestamptz,
   accounts_note text,
@@ -246,7 +246,6 @@ create table public.ecom_price_requests (
   check (source = 'feed' or length(trim(evidence)) >= 5)
 );
 select app.tenant_table('ecom_price_requests', writers => '{procedures}');
-drop trigger signed on public.ecom_price_requests; -- people are counted by their ids, and names can be the same
 
 -- Orders ---------------------------------------------------------------------------------------------------------------
 

@@ -845,7 +845,7 @@ create index on public.ecom_orders_in (tenant_id, status, created_at desc, id);
 
 -- Orders with their money, which is null until they are accepted.
 create view app.store_orders with (security_invoker = true) as
-select incoming.*, to_jsonb(money) as money
+select to_jsonb(money) as money, incoming.*
 from public.ecom_orders_in as incoming
 left join public.ecom_order_fin as money on money.tenant_id = incoming.tenant_id and money.order_id = incoming.id;
 grant select on app.store_orders to authenticated, service_role;

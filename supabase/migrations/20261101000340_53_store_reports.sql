@@ -37,9 +37,10 @@ create index on public.ecom_order_fin (tenant_id, app.riyadh_day(invoiced_at)) w
 -- Orders with what became of their money.
 create view app.online_money with (security_invoker = true) as
 select
-  money.*, app.riyadh_day(invoiced_at) as day, total - credited as sold, vat - credited_vat as sold_vat,
+  app.riyadh_day(invoiced_at) as day, total - credited as sold, vat - credited_vat as sold_vat,
   app.at_carrier(money) as at_carrier,
-  invoice_id is null and fulfil_status <> 'cancelled' as to_invoice
+  invoice_id is null and fulfil_status <> 'cancelled' as to_invoice,
+  money.*
 from public.ecom_order_fin as money;
 grant select on app.online_money to authenticated, service_role;
 

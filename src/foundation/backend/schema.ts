@@ -3027,6 +3027,7 @@ export type SalesTarget = {
 
 /** A row of service_requests. */
 export type ServiceRequest = {
+  owner_note: string | null
   id: string
   tenant_id: string
   created_at: string
@@ -3041,7 +3042,6 @@ export type ServiceRequest = {
   status: 'new' | 'reviewing' | 'quoted' | 'accepted' | 'done' | 'declined'
   customer_note: string | null
   updated_at: string | null
-  owner_note: string | null
 }
 
 /** A row of settings. */
