@@ -156,7 +156,8 @@ begin
     where tenant_id = company and id like 'demo-%' and tax_number <> '' order by code
   loop
     select jsonb_agg(jsonb_build_object(
-      'id', place, 'description', name, 'qty', 4 * app.sample_lot(p_activity), 'unit_price', price, 'tax_rate', 15) order by place)
+      'id', place, 'item_code', case when qty is null then '' else 'DEMO-' || place end, 'description', name,
+      'qty', 4 * app.sample_lot(p_activity), 'unit_price', price, 'tax_rate', 15) order by place)
     into goods
     from app.sample_items(p_activity) where price is not null and (place + buyer.place) % 3 = 0;
     order_id := 'demo-' || gen_random_uuid();
@@ -189,7 +190,7 @@ begin
         frequency, start_date, end_date, status, mode, cursor_k, last_reviewed_at)
       values (
         order_id, 'توريد شهري — ' || buyer.name, buyer.id, buyer.name, buyer.code, buyer.tax_number, buyer.address, (
-          select jsonb_agg(line || '{"item_code": "", "discount_type": "amount", "discount_value": 0}')
+          select jsonb_agg(line || '{"discount_type": "amount", "discount_value": 0}')
           from jsonb_array_elements(goods) as line),
         30, 'monthly', today - 20, today + 340, 'active', 'remind', 0, now());
       perform public.recurring_issue_now(order_id);
