@@ -22,7 +22,7 @@ begin
         '{"maintenance_kind": "breakdown", "asset": "المستودع"}'),
       (104, 4, 'pantry', 'مياه وقهوة لقاعة الاجتماعات', 'approved', 1, null, '{}'),
       (87, 5, 'advance', 'سلفة لشراء أثاث', 'rejected', 2, 9000, '{}'),
-      (66, 2, 'leave', 'إجازة سنوية', 'approved', 2, null, '{}'),
+      (84, 2, 'leave', 'إجازة سنوية', 'approved', 2, null, '{}'), -- over before the attendance begins
       (41, 4, 'cleaning', 'مواد تنظيف للمستودع', 'approved', 1, null, '{}'),
       (30, 2, 'stationery', 'ملفات أرشيف وحافظات', 'cancelled', 0, null, '{}'),
       (12, 1, 'vehicle', 'توصيل طلبية إلى الدمام', 'approved', 1, null, '{}'),

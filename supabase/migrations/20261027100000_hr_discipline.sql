@@ -413,7 +413,7 @@ begin
   select 'demo-' || gen_random_uuid(), employee.id, employee.name, violation.code, title, category, today - days,
     today - days, repetition, kind, share, wage, fine, fine, tier, 'manual', violation.status
   from (values
-    (2, 'A03', 'التأخر أكثر من 15 دقيقة حتى 30 دقيقة (لم يعطّل عمالاً)', 'attendance', 3, 1, 'pct', 10, 'fine', 'pending'),
+    (2, 'O01', 'التواجد دون مبرر في غير مكان العمل المخصص للعامل أثناء وقت الدوام', 'work', 3, 1, 'pct', 10, 'fine', 'pending'),
     (3, 'O09', 'الإهمال في العهد التي بحوزته (سيارات، آلات، أجهزة، معدات…)', 'work', 6, 1, 'days', 2, 'heavy', 'pending'),
     (4, 'O11', 'النوم أثناء العمل', 'work', 20, 1, 'warning', 0, 'light', 'approved')
   ) as violation (place, code, title, category, days, repetition, kind, share, tier, status)
