@@ -273,14 +273,23 @@ create function app.sample_contracts(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   project constant text := 'demo-' || gen_random_uuid();
+  centre constant text := 'demo-' || gen_random_uuid();
   today constant date := app.riyadh_day();
   turn integer;
 begin
   if p_activity <> 'contracting' then
     return;
   end if;
-  insert into public.projects (id, code, name, status, customer_name, contract_value)
-  values (project, 'DEMO-1', 'تشطيب مجمع عيادات', 'active', 'شركة مرافئ الخليج المحدودة', 185000);
+  insert into public.cost_centers (id, code, name, kind) values (centre, 'DEMO-C1', 'تشطيب مجمع عيادات', 'project');
+  insert into public.projects (
+    id, code, name, status, customer_name, cost_center_id, contract_value, budget_amount, start_date, end_date)
+  values (
+    project, 'DEMO-1', 'تشطيب مجمع عيادات', 'active', 'شركة مرافئ الخليج المحدودة', centre, 184255, 140000, today - 55,
+    today + 215);
+  perform public.post_expense(jsonb_build_object(
+    'id', 'demo-' || gen_random_uuid(), 'date', today - 25, 'description', 'أعمال الهدم والمباني',
+    'category', 'مقاولو الباطن', 'amount', 9000, 'vat_rate', 15, 'vat_amount', 1350, 'vendor', 'مؤسسة ساعد البناء',
+    'method', 'bank', 'cost_center_id', centre));
   insert into public.con_boq_items (id, project_id, code, description, unit, qty, unit_price)
   select 'demo-' || gen_random_uuid(), project, code, description, unit, qty, price
   from (values
@@ -297,4 +306,9 @@ begin
   end loop;
   perform public.move_certificate(id, 'approved') from public.con_certificates where project_id = project and no < 3;
   perform public.move_certificate(id, 'paid') from public.con_certificates where project_id = project and no = 1;
+  -- The work is as far as it was certified.
+  insert into public.project_tasks (id, project_id, title, progress, weight)
+  select 'demo-' || gen_random_uuid(), project, description,
+    case when code = '1.1' then 40 when code < '2.2' then 20 else 0 end, qty * unit_price
+  from public.con_boq_items where project_id = project;
 end $$;
