@@ -631,6 +631,9 @@ declare
   month constant date := date_trunc('month', month_end);
   company constant text := app.tenant_id();
 begin
+  if exists (select from public.stk_parties where tenant_id = app.tenant_id() and id not like 'demo-%') then
+    return; -- the whole company belongs to somebody already
+  end if;
   insert into public.stk_parties (id, kind, name, name_en, joined_on)
   select format('demo-partner-%s-%s', place, company), kind, name, name_en, today - 700
   from (values

@@ -280,6 +280,13 @@ test('whatever sample the company’s own records name stays with them, and is t
   await expectBalancedBooks()
 })
 
+test('a company that belongs to somebody gets no sample partners beside him', async () => {
+  await owner.query("insert into stk_parties (name) values ('Sara')")
+  await seed('retail')
+  expect(await rowsOf('stk_parties')).toMatchObject([{ name: 'Sara' }])
+  expect(await rowsOf('stk_periods')).toEqual([])
+})
+
 test('real people who are called as samples are keep their money', async () => {
   const [buyer, other] = ['عبدالعزيز الحربي', 'نورة القحطاني']
   const [{ today }] = await owner.query<{ today: string }>('select app.today()::text as today')
