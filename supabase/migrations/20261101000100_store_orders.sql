@@ -202,10 +202,11 @@ begin
 end $$;
 
 -- What a carrier took at the door and hasn't told yet that it has; nothing of what was credited unless it was paid before.
+-- Where more was paid before than the order is worth by now, the carrier took nothing: the rest is the buyer's.
 create function app.at_carrier(money public.ecom_order_fin) returns numeric
 language sql immutable
 return case when money.payment_method = 'cod' and money.invoice_id is not null and not money.cod_collected
-  then money.total - money.credited - money.paid_amount + money.refunded_amount else 0 end;
+  then greatest(0, money.total - money.credited - money.paid_amount + money.refunded_amount) else 0 end;
 
 -- What sales credit on an invoice of a store is the buyer's again. Of cash on delivery that nobody has seen yet, the carrier
 -- took that much less.

@@ -492,6 +492,25 @@ test('nobody pays for what sales took back, nor took the carrier it at the door'
   expect(await shop.summary()).toMatchObject({ cod_waiting: { amount: 0 }, book: { clearing: 0, advances: 0 } })
 })
 
+test('what was paid ahead of cash on delivery is the buyer’s once sales take it back, and no carrier has less for it', async () => {
+  const shop = await newShop()
+  const order = await shop.receive({ [(await shop.offer(100)).id]: 2 }, { payment: '{"method": "cod"}' })
+  await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, 150, 'card', 'Tap', 0, 'a'])
+  await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
+  const { invoice_id } = await shop.money(order)
+  const note = { id: `back ${order}`, type: 'credit', invoice_id, date: today, reason: 'Returned' }
+  await owner.query('select post_invoice_note($1)', [{ ...note, items: [{ id: 'l1', qty: 1 }] }])
+  const expected = {
+    cod_waiting: { amount: 0 },
+    unsettled: [{ amount: 150 }],
+    advances_open: 50,
+    book: { clearing: 150, advances: 50 },
+  }
+  expect(await shop.summary()).toMatchObject(expected)
+  await shop.steps(['ecom_cod_collected', order, 'Aramex'])
+  expect(await shop.summary()).toMatchObject(expected)
+})
+
 test('what was given back before the delivery was never sold', async () => {
   const shop = await newShop()
   const { id } = await shop.offer(100)
