@@ -215,7 +215,8 @@ language plpgsql security definer set search_path = '' as $$
 declare
   note public.ecom_order_payments; -- what it means for the buyer's account
 begin
-  if new.type = 'credit' and new.debit_note_id is null then
+  -- A gift that comes back alone is credited with nothing.
+  if new.type = 'credit' and new.debit_note_id is null and new.total > 0 then
     insert into public.ecom_order_payments (
       id, tenant_id, date, order_id, reference, amount, method, gateway, held_on, owed_on)
     select

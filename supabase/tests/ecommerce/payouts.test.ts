@@ -494,12 +494,17 @@ test('nobody pays for what sales took back, nor took the carrier it at the door'
 
 test('what was paid ahead of cash on delivery is the buyer’s once sales take it back, and no carrier has less for it', async () => {
   const shop = await newShop()
-  const order = await shop.receive({ [(await shop.offer(100)).id]: 2 }, { payment: '{"method": "cod"}' })
+  const [cup, gift] = [await shop.offer(100), await shop.offer(0)]
+  const order = await shop.receive({ [cup.id]: 2, [gift.id]: 1 }, { payment: '{"method": "cod"}' })
   await shop.steps(['ecom_accept_order', order], ['ecom_set_payment', order, 150, 'card', 'Tap', 0, 'a'])
   await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
   const { invoice_id } = await shop.money(order)
-  const note = { id: `back ${order}`, type: 'credit', invoice_id, date: today, reason: 'Returned' }
-  await owner.query('select post_invoice_note($1)', [{ ...note, items: [{ id: 'l1', qty: 1 }] }])
+  const note = { type: 'credit', invoice_id, date: today, reason: 'Returned' }
+  const takeBack = (id: string) =>
+    owner.query('select post_invoice_note($1)', [{ ...note, id: `${id} of ${order}`, items: [{ id, qty: 1 }] }])
+  await takeBack('l2')
+  expect(await shop.summary()).toMatchObject({ cod_waiting: { amount: 50 }, unsettled: [{ amount: 150 }] })
+  await takeBack('l1')
   const expected = {
     cod_waiting: { amount: 0 },
     unsettled: [{ amount: 150 }],
