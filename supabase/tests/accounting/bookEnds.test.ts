@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { CHECKS } from '../../bookkeeping'
 import { newOwner, type User } from '../../callers'
 import { payMonth } from '../hr/payrollRun'
@@ -171,14 +172,16 @@ test('whatever is owed is paid once, whatever is taken back is gone, and all rep
   expect(await owing('customer_balances', 'name')).toEqual({ Huda: 1850, Salem: 900 })
   expect(await owing('supplier_balances', 'supplier')).toEqual({ Rima: 400 })
 
-  const period = { p_from: '2026-01-01', p_to: '2026-12-31' }
+  const period = { p_from: '2026-01-01', p_to: todayISO() } // the van was sold today
   const flows = await call<{ rows: { section: string }[] }>('cash_flow_statement', period.p_from, period.p_to)
   expect(flows.rows.filter(({ section }) => section === 'financing')).toEqual([])
   const derived = await call<Record<string, number>>('derived_balance', period.p_from, period.p_to)
   // The van lost value by the month until it was sold.
-  const [{ lost }] = await owner.query<{ lost: number }>('select sum(amount)::float as lost from depreciation_runs')
-  expect(lost).toBeGreaterThan(0)
-  expect(derived).toMatchObject({ expensesTotal: 9000 + lost, payrollTotal: 10065, bankBalance: books[1010] })
+  const [{ spent }] = await owner.query<{ spent: number }>(
+    'select (9000 + sum(amount))::float as spent from depreciation_runs',
+  )
+  expect(spent).toBeGreaterThan(9000)
+  expect(derived).toMatchObject({ expensesTotal: spent, payrollTotal: 10065, bankBalance: books[1010] })
   expect(await call('vat_return', period.p_from, period.p_to)).toMatchObject({ outputVat: 750, inputVat: 1500 })
   expect(derived).toMatchObject({ outputVat: 750, inputVat: 1500, netSalesRevenue: 1000 })
   expect(derived.accountsReceivable).toBe(books[1100] ?? 0)
