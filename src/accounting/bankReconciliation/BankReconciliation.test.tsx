@@ -111,6 +111,23 @@ test('a line that was approved before its file was read again finds its movement
   expect(counts()).toEqual([1, 1, 3])
 })
 
+test('what a colleague has taken back since is found again once its file is read again', async () => {
+  const { onLines, readAgain } = open()
+  await press('recon-approve-all')
+  const file = new File(['Date;Amount\n2026-03-01;100'], 'March.csv')
+  fireEvent.change(field('recon-file'), { target: { files: [file] } })
+  await vi.waitFor(() => expect(onLines).toHaveBeenCalled())
+  readAgain()
+  expect(counts()).toEqual([2, 1, 3])
+})
+
+test('a line that another file of the statement told takes no movement that waits for its own', () => {
+  const told = { reconciled: true, line: 'bank C 1 2026-03-09 -5.75 1 Fee' }
+  const later = booked('later', '2026-03-10', -5.75)
+  open({}, [line('2026-03-09', -5.75, 'رسوم', '1')], [booked('told', '2026-03-09', -5.75, told), later])
+  expect(counts()).toEqual([2, 1, 3])
+})
+
 test('missing lines are booked as they stand, each under an id that everybody would give it', async () => {
   const { addManualTx, addExpense } = open()
   await press('recon-create-s4')

@@ -279,7 +279,14 @@ function StatementReview(props: StatementReviewProps) {
             }))}
           />
         </div>
-        <StatementUpload slim onLines={onLines} />
+        <StatementUpload
+          slim
+          onLines={read => {
+            // What is done comes with the lines, and a colleague can have taken some back.
+            setSettled(new Map())
+            onLines(read)
+          }}
+        />
       </div>
       {done.length > 0 && <DoneLines lines={done} onUndo={takeBack} />}
 

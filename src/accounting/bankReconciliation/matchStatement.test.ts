@@ -145,6 +145,17 @@ test('a line that was reconciled before isn’t missing, but one more of its kin
   expect(partReconciled(matchStatement(lines, taken).red, taken, new Set(['A1'])).missing).toHaveLength(3)
 })
 
+test('a line is told from its like by its own reference, not by the place in its name, unless its file had none', () => {
+  const found = (name: string) => [
+    booked('a', '2026-03-01', -7, { ref: 'INV-1', reconciled: true, line: `bank C 1 ${name}` }),
+  ]
+  const lines = [line('2026-03-01', -7, '1'), line('2026-03-01', -7, '2')]
+  const missing = (name: string) =>
+    partReconciled(matchStatement(lines, []).red, found(name)).missing.map(({ id }) => id)
+  expect(missing('2026-03-01 -7.00 2 Cheque')).toEqual(['s0'])
+  expect(missing('2026-03-01 -7.00  Cheque')).toEqual(['s1'])
+})
+
 test('a line pays the card sales of one day, of the latest before it', () => {
   const days = ['2026-03-01', '2026-03-02', '2026-03-20'].map(date => ({ date, amount: 150, ids: [date] }))
   const lines = [

@@ -210,6 +210,11 @@ export function matchStatement(
   return match
 }
 
+/** Whether it was found on a line of this reference. The book can have another one, such as that of an invoice. */
+export const isNamed = ({ line }: BankMovement, reference: string) => Boolean(line && hasReference(line, reference))
+/** Where the line had none, that of the book says nothing. */
+const isUnnamed = (movement: BankMovement) => isNamed(movement, '')
+
 /**
  * Parts the lines that the book lacks from those that were reconciled before in another file of the same statement, which
  * words them otherwise: booked again, their money would count twice. `ids` are those of this file's lines, whose movements
@@ -219,12 +224,11 @@ export function partReconciled(
   red: readonly UnmatchedLine[],
   movements: readonly BankMovement[],
   ids: { has(line: string): boolean } = new Set(),
+  ways = [isNamed, agree, isUnnamed],
 ) {
   const take = waiting(movements.filter(({ reconciled, line }) => reconciled === true && !(line && ids.has(line))))
   const found = new Map<UnmatchedLine, BankMovement>()
-  // The book can have another reference, such as that of an invoice.
-  const isNamed = ({ line }: BankMovement, reference: string) => Boolean(line && hasReference(line, reference))
-  for (const fits of [isNamed, agree]) {
+  for (const fits of ways) {
     for (const line of red) {
       const { amount, date, reference } = line.statement
       if (found.has(line) || !isIsoDate(date)) continue

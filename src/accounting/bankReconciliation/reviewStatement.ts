@@ -3,6 +3,7 @@ import { entriesOfLines } from './entriesOfLines'
 import {
   type BankMovement,
   type BankStatementLine,
+  isNamed,
   matchCardDays,
   matchStatement,
   partReconciled,
@@ -27,8 +28,14 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
   const done = new Set([...settled.keys(), ...lines.filter(line => known.has(lineIds.get(line) ?? ''))])
   const used = new Set([...settled.values()].flat())
   const free = movements.filter(({ id }) => !used.has(id))
-  const match = matchStatement(lines, free, done, others)
-  const rest = partReconciled(match.red, free, new Set(lineIds.values()))
+  const ids = new Set(lineIds.values())
+  // What another file of the statement had takes no movement that still waits for a line of its own.
+  const asked = lines.flatMap((statement, at) => (done.has(statement) ? [] : { id: `s${at}`, statement }))
+  const { reconciled: told } = partReconciled(asked, free, ids, [isNamed])
+  for (const { id } of told) used.add(id)
+  const left = free.filter(({ id }) => !used.has(id))
+  const match = matchStatement(lines, left, new Set([...done, ...told.map(({ statement }) => statement)]), others)
+  const rest = partReconciled(match.red, left, ids)
   // A day of which some sales were found by themselves isn't paid in one sum.
   for (const { id } of [...match.green, ...match.yellow]) used.add(id)
   const days = leads.card_days.filter(({ ids }) => !ids.some(id => used.has(id)))
@@ -55,6 +62,6 @@ export function reviewStatement({ lines, lineIds, movements, leads, settled, oth
     ),
     /** Booked, these would count twice. */
     opened: unbooked.filter(isOpened),
-    done: [...doneLines, ...rest.reconciled],
+    done: [...doneLines, ...told, ...rest.reconciled],
   }
 }

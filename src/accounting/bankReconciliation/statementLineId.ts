@@ -32,5 +32,8 @@ export function statementLineIds(owner: string, lines: readonly BankStatementLin
   })
 }
 
-/** Whether the line that is called so has this reference. */
-export const hasReference = (id: string, reference: string): boolean => id.includes(` ${withoutSlash(reference)} `)
+/** Whether the line that is called so has this reference, or has none. It stands behind the amount, as its place and day do not. */
+export function hasReference(id: string, reference: string): boolean {
+  const told = id.slice(id.search(/\.\d\d /) + 3)
+  return reference ? told.includes(` ${withoutSlash(reference)} `) : told.startsWith('  ')
+}
