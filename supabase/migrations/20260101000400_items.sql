@@ -685,9 +685,12 @@ begin
 end $$;
 
 -- Tells counts of what came to a warehouse or left it, or all of them (null), and is booked now. Replaced in …_stocktaking.sql.
-create function app.booked_late(p_item text, p_qty numeric, p_warehouse text, p_since timestamptz default null) returns void
+create function app.booked_late(
+  p_item text, p_qty numeric, p_warehouse text, p_since timestamptz default null, p_was_there boolean default false)
+returns boolean
 language plpgsql set search_path = '' as $$
 begin
+  return false;
 end $$;
 
 -- Says how a transfer goes its way: by itself it arrives at once. Replaced in …_branch_transfers.sql.
@@ -753,8 +756,9 @@ begin
     select * into item from app.change_stock(jsonb_build_array(jsonb_build_object('id', item.id, 'warehouses', jsonb_build_object(
       stored.from_warehouse, -stored.qty,
       stored.to_warehouse, case to_jsonb(stored) ->> 'status' when 'in_transit' then 0 else stored.qty end))));
-    perform app.booked_late(item.id, -stored.qty, stored.from_warehouse);
-    perform app.booked_late(item.id, stored.qty, stored.to_warehouse);
+    -- What a count had found at its end had left before.
+    perform app.booked_late(item.id, -stored.qty, stored.from_warehouse,
+      p_was_there => app.booked_late(item.id, stored.qty, stored.to_warehouse));
     if to_jsonb(stored) ->> 'status' = 'in_transit' then
       perform app.booked_late(item.id, -stored.qty, null); -- who counted all warehouses can have missed them on their way
     end if;

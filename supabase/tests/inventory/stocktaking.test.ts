@@ -340,6 +340,8 @@ test.each<[string, Places, [to: string, qty: number, slip?: boolean][], Places]>
     ],
     { Depot: 70, Shop: 30, Kiosk: 20 },
   ],
+  ['beside a loss', { Depot: 57, Shop: 30, Kiosk: 30 }, BOTH, { Depot: 57, Shop: 30, Kiosk: 30 }],
+  ['beside a surplus', { Depot: 63, Shop: 30, Kiosk: 29 }, BOTH, { Depot: 63, Shop: 30, Kiosk: 29 }],
 ])('transfers to other branches that are entered after a count explain it: %s', async (_, counts, sent, after) => {
   for (const first of ['confirmed', 'approved']) {
     const { owner, id } = await shop(120, { Depot: 80, Shop: 20, Kiosk: 20 })
@@ -365,7 +367,8 @@ test.each<[string, Places, [to: string, qty: number, slip?: boolean][], Places]>
     if (first === 'confirmed') for (const way of ways) await end(way, true)
     for (const sheet of sheets) await approve(owner, sheet)
     if (first === 'approved') for (const way of ways) await end(way, true)
-    expect(await stockOf(owner, id)).toEqual([120, after])
+    const left = Object.values(after).reduce((sum, qty) => sum + qty)
+    expect(await stockOf(owner, id)).toEqual([left, after])
   }
 })
 
