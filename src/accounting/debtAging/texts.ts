@@ -13,7 +13,7 @@ export const agingText = moduleTexts({
   k_old: ['أكثر من 90 يومًا', 'Over 90 days'],
   k_rate: ['نسبة التحصيل', 'Collection rate'],
   stack: ['توزيع الذمم حسب العمر', 'Receivables by age'],
-  b0_30: ['0–30 يوم', '0–30 d'],
+  b0_30: [`${ltr('0–30')} يوم`, '0–30 d'],
   b31_60: ['31–60', '31–60'],
   b61_90: ['61–90', '61–90'],
   b90plus: ['+90', '90+'],

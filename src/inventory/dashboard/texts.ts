@@ -1,4 +1,5 @@
 import { DAYS } from '../../foundation/text/fillCounts'
+import { ltr } from '../../foundation/text/ltr'
 import { moduleTexts } from '../../foundation/text/moduleTexts'
 
 /** What the dashboard of purchasing says. */
@@ -21,7 +22,7 @@ export const dashboardText = moduleTexts({
   flow: ['مسار أوامر الشراء', 'Purchase-order pipeline'],
   apAging: ['أعمار الذمم الدائنة', 'Payables aging'],
   ap_current: ['غير مستحقة', 'Not due'],
-  ap_d1_30: ['متأخرة 1–30', 'Late 1–30'],
+  ap_d1_30: [`متأخرة ${ltr('1–30')}`, 'Late 1–30'],
   ap_d31_60: ['31–60', '31–60'],
   ap_d61plus: ['+60', '60+'],
   week: ['نشاط الشراء حسب اليوم', 'Purchasing by weekday'],

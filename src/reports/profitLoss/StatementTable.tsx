@@ -43,6 +43,7 @@ export function StatementTable({ labels, rows }: StatementTableProps) {
       <TableBox
         className="rounded-xl border border-slate-200 bg-white shadow-xs"
         leaving={leaving.map(at => at + 1)}
+        periods
         onLeft={fitting.onLeft}
       >
         <table data-testid="pl-table" className={tableCls.table}>

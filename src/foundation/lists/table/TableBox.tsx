@@ -17,6 +17,8 @@ interface TableBoxProps {
   children: ReactNode
   /** The places of the columns that can leave where there isn't room for all, the least important first. */
   leaving?: number[]
+  /** Whether they are periods, of which none may be missed between two others. */
+  periods?: boolean
   /** Hears how many of them have left. */
   onLeft?: (columns: number) => void
   /** Whether what can be done with a row stands in a menu, and the way to change that. */
@@ -28,7 +30,8 @@ interface TableBoxProps {
  * Around a table of records. It shows whole columns or none, and scrolls sideways only where even the important ones
  * don't fit, so that headings stay in view of the page.
  */
-export function TableBox({ className, children, leaving = [], onLeft, folded = false, onFold }: TableBoxProps) {
+export function TableBox(props: TableBoxProps) {
+  const { className, children, leaving = [], periods, onLeft, folded = false, onFold } = props
   const box = useRef<HTMLDivElement>(null)
   const hiding = useRef<HTMLStyleElement>(null)
   const id = useId()
@@ -51,7 +54,7 @@ export function TableBox({ className, children, leaving = [], onLeft, folded = f
     if (onFold && folded && room >= unfoldedWidth.current) return onFold(false)
 
     const widths = [...(table.tHead?.rows[0]?.cells ?? [])].map(({ offsetWidth }) => offsetWidth)
-    const left = excess > 0 ? columnsThatLeave(statesLast(leaving, table), widths, excess) : []
+    const left = excess > 0 ? columnsThatLeave(statesLast(leaving, table), widths, excess, periods) : []
     hiding.current.textContent = left
       .map(at => `[data-box="${id}"] > table > * > tr > :nth-child(${at + 1}):not([colspan]) { display: none }`)
       .join('\n')

@@ -13,6 +13,10 @@ test.each([
   expect(columnsThatLeave([3, 2, 1], [80, 100, 60, 40], excess).sort()).toEqual([...left].sort())
 })
 
+test('of periods none comes back, which would leave a gap', () => {
+  expect(columnsThatLeave([1, 2, 3], [80, 40, 100, 100], 100, true)).toEqual([1, 2])
+})
+
 test('texts and references leave before dates, and dates before amounts', () => {
   const columns: AnyColumn[] = [
     { key: 'number', label: 'Number', strong: true, ltr: true, card: 'plain' },

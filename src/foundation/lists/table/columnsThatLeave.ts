@@ -25,9 +25,14 @@ export function leavingColumns<Row extends object>(columns: AnyColumn<Row>[]): n
 
 /**
  * Which columns leave a table that is wider than its room, by their places. As many as must go, the least important
- * first; one that fits beside those that stay comes back.
+ * first; one that fits beside those that stay comes back, but for periods, which would have a gap.
  */
-export function columnsThatLeave(leaving: readonly number[], widths: readonly number[], excess: number): number[] {
+export function columnsThatLeave(
+  leaving: readonly number[],
+  widths: readonly number[],
+  excess: number,
+  periods = false,
+): number[] {
   let over = excess
   const left: number[] = []
   for (const at of leaving) {
@@ -35,6 +40,7 @@ export function columnsThatLeave(leaving: readonly number[], widths: readonly nu
     left.push(at)
     over -= widths[at] ?? 0
   }
+  if (periods) return left
   return left.toReversed().filter(at => {
     const fits = over + (widths[at] ?? 0) <= 0
     if (fits) over += widths[at] ?? 0

@@ -1,4 +1,5 @@
 import type { Texts } from '../lookup'
+import { ltr } from '../ltr'
 
 export const TRADE_TEXTS = {
   // Dashboard and performance summary
@@ -293,7 +294,7 @@ export const TRADE_TEXTS = {
   ev_title: ['العنوان', 'Title'],
   ev_status: ['الحالة', 'Status'],
   ev_expiry: ['تاريخ الانتهاء', 'Expiry date'],
-  ev_score: ['درجة الخطورة (1–5)', 'Risk score (1–5)'],
+  ev_score: [`درجة الخطورة (${ltr('1–5')})`, 'Risk score (1–5)'],
   ev_note: ['ملاحظة', 'Note'],
   st_card: ['مصفوفة المخزون حسب المستودع', 'Stock matrix by warehouse'],
   st_item: ['الصنف', 'Item'],
@@ -407,9 +408,9 @@ export const TRADE_TEXTS = {
   c360_empty_feed: ['لا توجد تفاعلات أو فواتير بعد', 'No interactions or invoices yet'],
   act_note: ['ملاحظة', 'Note'],
   act_invoice: ['فاتورة', 'Invoice'],
-  ag_b0: ['0–30 يوماً', '0–30 days'],
-  ag_b31: ['31–60 يوماً', '31–60 days'],
-  ag_b61: ['61–90 يوماً', '61–90 days'],
+  ag_b0: [`${ltr('0–30')} يوماً`, '0–30 days'],
+  ag_b31: [`${ltr('31–60')} يوماً`, '31–60 days'],
+  ag_b61: [`${ltr('61–90')} يوماً`, '61–90 days'],
   ag_b90: ['أكثر من 90 يوماً', 'Over 90 days'],
 
   // Customers and suppliers
