@@ -202,7 +202,7 @@ begin
   from public.ecom_stores as store
   cross join generate_series(1, 400) as visit
   cross join lateral (values
-    ('pageview', 1), ('product_view', 2), ('search', 6), ('add_to_cart', 7), ('checkout_start', 14), ('purchase', 28)
+    ('pageview', 1), ('product_view', 2), ('search', 6), ('add_to_cart', 7), ('checkout_start', 14), ('purchase', 48)
   ) as step (event, every)
   join lateral (
     select code, name from public.inventory
