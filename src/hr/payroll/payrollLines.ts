@@ -81,7 +81,7 @@ export interface BookedPayment {
   amount: number
 }
 
-export interface NamedPayment extends Omit<BookedPayment, 'id' | 'method'> {
+export interface NamedPayment extends Omit<BookedPayment, 'id'> {
   employee_id: string
 }
 
