@@ -759,9 +759,6 @@ begin
     -- What a count had found at its end had left before.
     perform app.booked_late(item.id, -stored.qty, stored.from_warehouse,
       p_was_there => app.booked_late(item.id, stored.qty, stored.to_warehouse));
-    if to_jsonb(stored) ->> 'status' = 'in_transit' then
-      perform app.booked_late(item.id, -stored.qty, null); -- who counted all warehouses can have missed them on their way
-    end if;
     perform app.transfer_lots(stored, item, true);
   end if;
   return jsonb_build_object('transfer', stored, 'item', item);

@@ -274,15 +274,16 @@ end $$;
 
 -- Tells counts what came to a warehouse or left it, or all of them (null), and is booked only now: it can have moved before them.
 -- What is new to all warehouses together came since some moment (p_since).
--- Gives whether a count had found it there, which its other end is told (p_was_there).
+-- Gives whether the last count of the place had found it there, or can have on paper, which its other end is told (p_was_there).
 create or replace function app.booked_late(
   p_item text, p_qty numeric, p_warehouse text, p_since timestamptz default null, p_was_there boolean default false)
 returns boolean
 language plpgsql set search_path = '' as $$
 declare
   line app.stocktake_lines;
+  latest app.stocktake_lines;
   earlier app.stocktake_lines;
-  was_there boolean := false;
+  sure boolean;
 begin
   for line in
     update app.stocktake_lines as told
@@ -294,12 +295,16 @@ begin
       and (sheet.warehouse is not distinct from p_warehouse or sheet.warehouse is null and p_since is not null)
     returning told.*
   loop
-    earlier := line;
-    earlier.late := line.late - -1;
-    was_there := was_there or (app.booked_in_time(line, app.is_sure(line, p_warehouse))).lying
-      <> (app.booked_in_time(earlier, app.is_sure(line, p_warehouse))).lying;
+    latest := case when latest.counted_at > line.counted_at then latest else line end;
   end loop;
-  return was_there;
+  if p_qty < 0 or p_since is not null or latest.item_id is null then
+    return false;
+  end if;
+  earlier := latest;
+  earlier.late := latest.late - -1;
+  sure := app.is_sure(latest, p_warehouse);
+  return latest.counted_qty is null
+    or (app.booked_in_time(latest, sure)).lying <> (app.booked_in_time(earlier, sure)).lying;
 end $$;
 
 -- What a till sold without the network, and brings in only now. Whoever counted since has seen it gone, so the books of that
