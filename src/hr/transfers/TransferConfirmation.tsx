@@ -88,7 +88,8 @@ export function TransferConfirmation(props: TransferConfirmationProps) {
     })
     if (error) tellFailure(error)
     else showToast(text(SAVED[status]), 'success')
-    await onChanged()
+    // Where no answer came, the form stays as it was sent: what was stored would leave those alone whose money came back.
+    if (!error || error.code) await onChanged()
     return !error
   }
 
