@@ -134,9 +134,8 @@ end $$;
 
 -- A line by the books as they would have been when it was counted, had everything been booked in time: what was booked since had
 -- come or left before, if the count agrees better with that. A transfer must explain nearly all of the difference: many more
--- follow a count than were forgotten before it. But where it came to, some of it can be missing by then, and if it was there
--- when that was counted, it had left. The first that were entered can explain it together: a depot sends the same goods to many
--- shops.
+-- follow a count than were forgotten before it. But where it came to, some of it can be missing by then, and what a count found
+-- there had left before. So had the first that were entered, if all of them were found: a depot sends the same to many shops.
 create function app.booked_in_time(line app.stocktake_lines, p_sure boolean) returns app.stocktake_lines
 language plpgsql immutable set search_path = '' as $$
 declare
@@ -159,7 +158,7 @@ begin
       window so_far as (partition by is_new order by nr)
     ) as booked
     cross join lateral (
-      select booked.qty, booked.was_there union select qty_so_far, were_there where not is_new) as explanation
+      select booked.qty, booked.was_there union select qty_so_far, true where not is_new and were_there) as explanation
     order by abs(line.counted_qty - explanation.qty
       - app.right_count(line.counted_qty, line.total, line.lying, line.rest, p_sure)) -- the nearest first
   loop
@@ -274,7 +273,7 @@ end $$;
 
 -- Tells counts what came to a warehouse or left it, or all of them (null), and is booked only now: it can have moved before them.
 -- What is new to all warehouses together came since some moment (p_since).
--- Gives whether the last count of the place had found it there, or can have on paper, which its other end is told (p_was_there).
+-- Gives whether the last count of the place had found it there, which its other end is told (p_was_there).
 create or replace function app.booked_late(
   p_item text, p_qty numeric, p_warehouse text, p_since timestamptz default null, p_was_there boolean default false)
 returns boolean
@@ -303,8 +302,7 @@ begin
   earlier := latest;
   earlier.late := latest.late - -1;
   sure := app.is_sure(latest, p_warehouse);
-  return latest.counted_qty is null
-    or (app.booked_in_time(latest, sure)).lying <> (app.booked_in_time(earlier, sure)).lying;
+  return (app.booked_in_time(latest, sure)).lying <> (app.booked_in_time(earlier, sure)).lying;
 end $$;
 
 -- What a till sold without the network, and brings in only now. Whoever counted since has seen it gone, so the books of that
