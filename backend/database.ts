@@ -142,8 +142,8 @@ export async function migrate(db: PGlite, migrations?: SqlFile[]): Promise<strin
   const changed = [...applied].find(([name, hash]) => now.get(name) !== hash)
   if (changed) {
     throw new Error(
-      `This database was made by an earlier ${changed[0]}. ` +
-        'Begin anew with "npm run fresh", which deletes all data, or go back to the version that made it.',
+      `This database was made by another version, whose ${changed[0]} isn't the one here. ` +
+        'Go back to that version, or begin anew with "npm run fresh", which deletes all data.',
     )
   }
   const missing = files.filter(({ name }) => !applied.has(name))

@@ -1,4 +1,8 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { PROJECT_DIR } from './cache'
 import { migrate, migrationFiles } from './database'
 import { testDatabase } from './testing'
 
@@ -29,7 +33,30 @@ test('a database goes on with new files, and not with changed ones', async () =>
   expect(await migrate(db, [first, ...others, added])).toEqual([added.name])
 
   const changed = { ...first, sql: `${first.sql}\nselect 1;` }
-  await expect(migrate(db, [changed, ...others, added])).rejects.toThrow(`an earlier ${first.name}`)
+  await expect(migrate(db, [changed, ...others, added])).rejects.toThrow(`another version, whose ${first.name}`)
   await expect(migrate(db, [first, ...others])).rejects.toThrow('npm run fresh')
   await db.close()
+})
+
+test('what was released stays to the letter, and what is new comes after it', async () => {
+  const list = await readFile(join(PROJECT_DIR, 'supabase', 'released.sha256'), 'utf8')
+  const released = list
+    .trim()
+    .split('\n')
+    .map(line => line.split('  '))
+  for (const [hash, path] of released) {
+    const file = await readFile(join(PROJECT_DIR, path)).catch(() => '')
+    expect(
+      createHash('sha256').update(file).digest('hex'),
+      `${path} was released, and databases that have it never read it again. Put it back as it was, and write the change into a new file`,
+    ).toBe(hash)
+  }
+
+  const paths = released.map(([, path]) => path)
+  const last = paths.toSorted().at(-1) ?? ''
+  for (const { name } of await migrationFiles()) {
+    const path = `supabase/migrations/${name}`
+    if (!paths.includes(path))
+      expect(path > last, `${path} has to come after ${last}: begin its name with the time of now`).toBe(true)
+  }
 })
