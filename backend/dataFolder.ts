@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync } from 'node:fs'
+import { existsSync, rmSync } from 'node:fs'
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises'
 import { connect, createServer } from 'node:net'
 import { join, relative } from 'node:path'
@@ -40,6 +40,8 @@ async function holdAlone(dir: string): Promise<void> {
   const own = `lock-${randomBytes(4).toString('hex')}`
   await listen(socketPath(dir, `new-${own}`))
   await rename(join(dir, `new-${own}`), join(dir, own))
+  // Many programs refuse to copy a folder with a socket in it.
+  process.once('exit', () => rmSync(join(dir, own), { force: true }))
   for (const name of await readdir(dir)) {
     if (!name.startsWith('lock') || name === own) continue
     const alive = await answers(socketPath(dir, name))

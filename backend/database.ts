@@ -139,11 +139,19 @@ export async function migrate(db: PGlite, migrations?: SqlFile[]): Promise<strin
   const files = [await platformFile(), ...(migrations ?? (await migrationFiles()))]
 
   const now = new Map(files.map(({ name, sql }) => [name, hashOf(sql)]))
-  const changed = [...applied].find(([name, hash]) => now.get(name) !== hash)
+  const changed = [...applied].find(([name, hash]) => now.has(name) && now.get(name) !== hash)
   if (changed) {
     throw new Error(
       `This database was made by another version, whose ${changed[0]} isn't the one here. ` +
         'Go back to that version, or begin anew with "npm run fresh", which deletes all data.',
+    )
+  }
+  const newer = [...applied.keys()].find(name => !now.has(name))
+  if (newer) {
+    throw new Error(
+      `A newer version has updated this database: ${newer} isn't here. ` +
+        'Start that version, or put the copy from before the update in the place of this data. ' +
+        '"npm run fresh" begins anew, and deletes all data.',
     )
   }
   const missing = files.filter(({ name }) => !applied.has(name))

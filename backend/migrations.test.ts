@@ -34,7 +34,9 @@ test('a database goes on with new files, and not with changed ones', async () =>
 
   const changed = { ...first, sql: `${first.sql}\nselect 1;` }
   await expect(migrate(db, [changed, ...others, added])).rejects.toThrow(`another version, whose ${first.name}`)
-  await expect(migrate(db, [first, ...others])).rejects.toThrow('npm run fresh')
+  await expect(migrate(db, [first, ...others])).rejects.toThrow(
+    `newer version has updated this database: ${added.name}`,
+  )
   await db.close()
 })
 
@@ -48,7 +50,7 @@ test('what was released stays to the letter, and what is new comes after it', as
     const file = await readFile(join(PROJECT_DIR, path)).catch(() => '')
     expect(
       createHash('sha256').update(file).digest('hex'),
-      `${path} was released, and databases that have it never read it again. Put it back as it was, and write the change into a new file`,
+      `${path} was released, and databases that have it never read it again. Put it back as it was, and write the change into a new file. If it never came to the main branch, renew its line in supabase/released.sha256`,
     ).toBe(hash)
   }
 
