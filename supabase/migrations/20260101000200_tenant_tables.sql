@@ -204,7 +204,8 @@ begin
   into kept
   from pg_attribute
   where attrelid = stored and attnum > 0 and not attisdropped and (
-    atttypid = 'text'::regtype and (attname ~ '_by$' or attname = 'author') and attname <> 'sent_by' and p_table <> 'ecom_price_requests' -- these are ids
+    atttypid = 'text'::regtype and (attname ~ '_by$' or attname = 'author')
+      and attname <> 'sent_by' and p_table <> 'ecom_price_requests' -- these are ids
     or atttypid = 'timestamptz'::regtype and attname ~ '_at$'
       and attname not in ('created_at', 'starts_at', 'due_at', 'expires_at')); -- what is planned is what people say
   if kept.signatures is not null then

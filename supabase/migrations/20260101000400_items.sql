@@ -684,7 +684,7 @@ begin
     order by created_at, id limit 1);
 end $$;
 
--- Tells counts of what came to a warehouse or left it, or all of them (null), and is booked now. Replaced in …_stocktaking.sql.
+-- Tells counts of what came to a warehouse or left it and is booked now. Replaced in …_stocktaking.sql.
 create function app.booked_late(
   p_item text, p_qty numeric, p_warehouse text, p_since timestamptz default null, p_was_there boolean default false)
 returns boolean
