@@ -124,10 +124,12 @@ test('two accounts can have the same fee on one day, and those of the first keep
   expect(statementOwner('C', [added, old], 'New')).not.toBe(owner)
 })
 
-test('a line that is another one than what lies near is missing, and leaves that to the next', () => {
-  const [first, second] = [line('2026-03-01', 5), line('2026-03-04', 5)]
-  const near = [booked('a', '2026-03-02', 5)]
-  expect(ids(matchStatement([first, second], near, new Set(), new Set([first])))).toEqual(['', 'a', 's0'])
+test('a line that isn’t what lies nearest finds its own movement, and leaves the other to its line', () => {
+  const [first, second] = [line('2026-03-01', 5), line('2026-03-03', 5)]
+  const refused = new Map([[first, new Set(['theirs'])]])
+  const near = [booked('theirs', '2026-03-02', 5), booked('own', '2026-03-04', 5)]
+  expect(ids(matchStatement([first, second], near, new Set(), refused))).toEqual(['', 'own theirs', ''])
+  expect(ids(matchStatement([first], near.slice(0, 1), new Set(), refused))).toEqual(['', '', 's0'])
 })
 
 test('settled lines are left out, and the others keep their names', () => {
@@ -154,6 +156,8 @@ test('a line is told from its like by its own reference, not by the place in its
     partReconciled(matchStatement(lines, []).red, found(name)).missing.map(({ id }) => id)
   expect(missing('2026-03-01 -7.00 2 Cheque')).toEqual(['s0'])
   expect(missing('2026-03-01 -7.00  Cheque')).toEqual(['s1'])
+  const unnumbered = matchStatement([line('2026-03-01', -7)], []).red
+  expect(partReconciled(unnumbered, found('2026-03-01 -7.00 2 Cheque')).missing).toEqual([])
 })
 
 test('a line pays the card sales of one day, of the latest before it', () => {
