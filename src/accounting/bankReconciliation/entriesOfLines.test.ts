@@ -34,6 +34,22 @@ test.each<[string, [day: number, amount: number][], Entry[], string[]]>([
     ['award wage leave'],
   ],
   [
+    'duty, VAT and fees that one transfer paid a customs agent, but no four of five',
+    [
+      [12, -9100],
+      [12, -8600],
+    ],
+    [
+      ['duty', 10, -5000, noor],
+      ['vat', 10, -3000, noor],
+      ['fee', 10, -600, noor],
+      ['port', 11, -300, noor],
+      ['truck', 12, -200, noor],
+      ['rent', 12, -4000],
+    ],
+    ['truck port duty vat fee', ''],
+  ],
+  [
     'a halala less is no sum',
     [[10, 299.99]],
     [

@@ -11,9 +11,11 @@ interface Entry {
   day: number
 }
 
-/** The ways in which two or three of some amounts come to a sum. Equal amounts make no other way. */
+/** The ways in which two or three of some amounts, or all of them, come to a sum. Equal amounts make no other way. */
 function waysTo(sum: number, amounts: number[]): number[][] {
   const ways = new Map<string, number[]>()
+  const total = amounts.reduce((total, amount) => total + amount, 0)
+  if (amounts.length > 3 && total === sum) ways.set(amounts.join(), amounts)
   for (const [at, first] of amounts.entries()) {
     for (const [after, second] of amounts.slice(at + 1).entries()) {
       const rest = sum - first - second
@@ -35,8 +37,8 @@ function take(way: number[], entries: Entry[]): Entry[] {
 }
 
 /**
- * Finds the two or three movements that the bank moved as one line, such as a loan's instalment and its interest. Somebody
- * would book that line once more. Some movements come to any amount by chance, so they have to be the only ones with one
+ * Finds the movements that the bank moved as one line, such as a loan's instalment and its interest, or all that a customs
+ * agent was paid for. Somebody would book that line once more. Some movements come to any amount by chance, so they have to be the only ones with one
  * number, else of one party, else of the line's own day, else of all days around it, and then no more than a day apart.
  */
 export function entriesOfLines(
