@@ -81,6 +81,22 @@ test.each<[string, BlobPart, unknown[][]]>([
     ],
   ],
   [
+    'with the side in a column that tells both',
+    csv('Date,Narration,Amount,Dr/Cr', '01/03/2026,Rent,10.00,DR', '13/03/2026,Sale,20.00,CR'),
+    [
+      ['2026-03-01', 'Rent', '', -10],
+      ['2026-03-13', 'Sale', '', 20],
+    ],
+  ],
+  [
+    'in riyals, with what was paid abroad',
+    csv('Date,Currency,Amount abroad,Amount (SAR)', '2026-03-01,USD,10,-37.50', '2026-03-02,EUR,10,-43'),
+    [
+      ['2026-03-01', '', '', -37.5],
+      ['2026-03-02', '', '', -43],
+    ],
+  ],
+  [
     'with Hijri dates first, and months before days',
     csv('Date (Hijri),Date (Gregorian),Amount', '1447/09/12,03/01/2026,1', '1447/09/26,03/15/2026,2'),
     [
@@ -118,6 +134,9 @@ test.each([
   ['a.csv', new Uint8Array(12 * 1024 * 1024), 'الملف أكبر من 10 ميغابايت'],
   ['a.csv', 'Date,Amount\n'.repeat(50_001), 'أكثر من 50,000 سطر'],
   ['a.csv', 'Date,Balance\n2026-03-01,5', reconciliationText('ar', 'no_amounts')],
+  ['a.csv', 'Date,Amount (USD)\n2026-03-01,5', 'بعملة USD'],
+  ['a.csv', 'العملة;EUR\nالتاريخ;المبلغ\n2026-03-01;5', 'بعملة EUR'],
+  ['a.csv', 'Date,Ccy,Amount\n2026-03-01,AED,5', 'بعملة AED'],
 ])('%s is refused in words', async (name, content, reason) => {
   const refused = readBankStatement(new File([content], name))
   await expect(refused).rejects.toThrow(reason)

@@ -19,6 +19,10 @@ export const reconciliationText = moduleTexts({
     'لا يوجد في الملف عمود للمبلغ، ولا عمودا مدين ودائن',
     'The file has no column for the amount, nor for debit and credit',
   ],
+  foreign: [
+    'مبالغ هذا الكشف بعملة {currency}، ولا يُطابق هنا إلا كشف بالريال',
+    'The amounts of this statement are in {currency}. Only statements in riyals can be matched here',
+  ],
   matched: ['متطابقة', 'Matched'],
   needs_review: ['بحاجة مراجعة', 'Needs review'],
   missing: ['مفقودة', 'Missing'],
