@@ -115,6 +115,8 @@ test('free entries around the lines can be suggested, the nearest can be picked'
   await payment('other amount', 5.01)
   await payment('of the provider', 5, '2026-03-12', 'gateway')
   await cost('paid', 9)
+  // No transfer of somebody else's.
+  await db.exec(`insert into platform_revenue (id, date, amount, method) values ('in cash', '2026-03-11', 5, 'cash')`)
   await match({ [b]: 'same day' })
   const { lines, revenue, expenses } = await call('platform_bank_candidates', { p_statement: 's', p_days: 3 })
   expect([lines, revenue, expenses].map(list => list.map(({ id }) => names[id] ?? id))).toEqual([
@@ -123,12 +125,12 @@ test('free entries around the lines can be suggested, the nearest can be picked'
     ['paid'],
   ])
   expect((await call('platform_bank_nearest', { p_line: a })).map(({ id }) => id)).toEqual([
-    ...['of the provider', '3 days before', '4 days before', 'other amount'],
+    ...['in cash', 'of the provider', '3 days before', '4 days before', 'other amount'],
   ])
   expect((await page('s')).summary).toEqual({
     ...{ from: '2026-03-10', to: '2026-03-12', total: 3, matched: 1, unmatchedIn: 5, unmatchedOut: -9 },
-    // "other amount" and "paid".
-    offStatement: 2,
+    // "other amount", "in cash" and "paid".
+    offStatement: 3,
   })
 })
 
@@ -138,7 +140,7 @@ test('an entry that a line brings is booked once', async () => {
   const create = (line: string, data: object) =>
     call('platform_bank_create_entry', { p_line: line, p_data: { id: `for ${line}`, ...data } })
   // The second time after a lost answer.
-  for (const email of [' ali@najd.test ', ' ali@najd.test ']) await create(incoming, { email })
+  for (const email of [' ali@najd.test ', ' ali@najd.test ']) await create(incoming, { email, plan: 'yearly' })
   await expect(create(incoming, { id: 'of a colleague' })).rejects.toThrow('line_is_settled')
   await expect(create(out, { category: 'cloud', vendor: '', vat: '23.01' })).rejects.toThrow('vat_above_line')
   await expect(create(out, { category: 'payout', vendor: '', vat: '0' })).rejects.toThrow('category')
@@ -146,12 +148,12 @@ test('an entry that a line brings is booked once', async () => {
   await expect(create(nothing, { category: 'cloud', vat: '0' })).rejects.toThrow('line_without_amount')
   expect(
     await operator.query(
-      `select date::text, amount::float, tenant_email as who, reference as ref, method from platform_revenue
-       union all select date::text, amount::float, vendor, ref, pay_method from platform_expenses`,
+      `select date::text, amount::float, tenant_email as who, plan, reference as ref, method from platform_revenue
+       union all select date::text, amount::float, vendor, null, ref, pay_method from platform_expenses`,
     ),
   ).toEqual([
-    { date: '2026-03-10', amount: 115, who: 'ali@najd.test', ref: 'in', method: 'bank_transfer' },
-    { date: '2026-03-11', amount: 23, who: 'Host', ref: 'out', method: 'bank_transfer' },
+    { date: '2026-03-10', amount: 115, who: 'ali@najd.test', plan: 'yearly', ref: 'in', method: 'bank_transfer' },
+    { date: '2026-03-11', amount: 23, who: 'Host', plan: null, ref: 'out', method: 'bank_transfer' },
   ])
   expect((await page('s')).summary).toMatchObject({ matched: 2, offStatement: 0 })
 })

@@ -87,6 +87,30 @@ test('every payment gets one invoice, the oldest first; refunds get none', async
   expect(await invoices('number')).toHaveLength(3)
 })
 
+test('what the operator booked pays the customer’s open invoice of that amount, and each payment only one', async () => {
+  const ali = { email: 'ali@najd.test', source: 'manual' }
+  await issue({ customer_email: 'Ali@Najd.test', plan: 'yearly' }, 1000)
+  await issue({ issue_date: '2026-03-20', plan: 'yearly' }, 1000)
+  const kept = await issue({ customer_email: 'huda@najd.test' }, 1000)
+  const first = await pay('2026-03-05', 1150, ali)
+  await pay('2026-03-06', 1150, ali) // before the second invoice
+  await pay('2026-03-07', 1149.99, ali)
+  await pay('2026-03-21', 1150, { ...ali, plan: 'monthly' })
+  await pay('2026-03-22', 1150, { email: 'huda@najd.test' }) // of the provider, for what he sold
+  expect(await invoicePayments()).toBe(5)
+  expect(await invoices('status, issue_date::text as day, paid_at::text as paid')).toEqual([
+    { status: 'paid', day: '2026-03-01', paid: '2026-03-05' },
+    { status: 'issued', day: '2026-03-20', paid: null },
+    { status: 'issued', day: '2026-03-01', paid: null },
+    ...['2026-03-06', '2026-03-07', '2026-03-21', '2026-03-22'].map(day => ({ status: 'paid', day, paid: day })),
+  ])
+  expect(
+    await operator.query("select plan, invoice_net::float from platform_revenue where date = '2026-03-05'"),
+  ).toEqual([{ plan: 'yearly', invoice_net: 1000 }])
+  expect(await invoicePayments(first)).toBe(1) // sent twice after a lost answer
+  await settle(kept)
+})
+
 test('an invoice takes from the customer’s company what the operator leaves out, and keeps who issued it', async () => {
   const owner = await newOwner(db, { full_name: 'Ali' })
   const email = `${owner.id}@company.test`

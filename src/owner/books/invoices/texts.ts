@@ -10,8 +10,8 @@ export const invoiceText = moduleTexts({
 
   queue: ['{n:دفعة واحدة|دفعتان|# دفعات|# دفعة} بلا فاتورة', '{n:# payment|# payments} without an invoice'],
   queue_hint: [
-    'وصلت هذه الدفعات وما زالت تحتاج إلى فاتورة ضريبية.',
-    'These payments came in and still need a tax invoice.',
+    'وصلت هذه الدفعات وما زالت تحتاج إلى فاتورة ضريبية. وما سجّلته بنفسك يسدّد فاتورة العميل غير المدفوعة بالمبلغ نفسه إن وُجدت.',
+    'These payments came in and still need a tax invoice. What you entered yourself pays the customer’s unpaid invoice of that amount, if there is one.',
   ],
   issue: ['إصدار', 'Issue'],
   issue_all: ['إصدار الكل', 'Issue all'],
@@ -67,6 +67,11 @@ export const invoiceText = moduleTexts({
   issue_credit: ['إصدار الإشعار', 'Issue credit note'],
   credit_wrong: ['المبلغ يجب ألا يتجاوز {rest}', 'Amount cannot exceed {rest}'],
   credited: ['صدر الإشعار الدائن', 'Credit note issued'],
+
+  customer_owes: [
+    'على هذا العميل فواتير لم تُدفع. إن كانت هذه الدفعة لإحداها فسجّلها عليها، حتى لا تصدر للبيع نفسه فاتورتان.',
+    'This customer has unpaid invoices. If this pays one of them, record it there, so that the sale isn’t invoiced twice.',
+  ],
 
   'public.platform_issue_invoice': [
     'نفّذ ملف الفواتير 40 في Supabase أولاً.',
