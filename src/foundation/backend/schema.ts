@@ -2047,7 +2047,7 @@ export type PlatformExpense = {
   id: string
   created_at: string
   date: string
-  category: 'cloud' | 'marketing' | 'tools' | 'salaries' | 'gateway' | 'government' | 'legal' | 'liabilities' | 'opex' | 'other'
+  category: 'cloud' | 'marketing' | 'tools' | 'salaries' | 'gateway' | 'government' | 'legal' | 'liabilities' | 'opex' | 'other' | 'vat'
   amount: number
   vat_amount: number | null
   vendor: string | null
@@ -2146,7 +2146,7 @@ export type PlatformRecurringExpense = {
   id: string
   created_at: string
   name: string
-  category: 'cloud' | 'marketing' | 'tools' | 'salaries' | 'gateway' | 'government' | 'legal' | 'liabilities' | 'opex' | 'other'
+  category: 'cloud' | 'marketing' | 'tools' | 'salaries' | 'gateway' | 'government' | 'legal' | 'liabilities' | 'opex' | 'other' | 'vat'
   vendor: string | null
   amount: number
   vat_amount: number

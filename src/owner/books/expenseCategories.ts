@@ -15,6 +15,7 @@ export const PLATFORM_EXPENSE_CATEGORIES: Names<PlatformExpense['category']> = {
   liabilities: { ar: 'التزامات', en: 'Liabilities' },
   opex: { ar: 'مصروفات تشغيلية', en: 'Operating expenses' },
   other: { ar: 'أخرى', en: 'Other' },
+  vat: { ar: 'سداد ضريبة القيمة المضافة للهيئة', en: 'VAT paid to the authority' },
 }
 
 /** How the operator pays. */

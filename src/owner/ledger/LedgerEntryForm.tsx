@@ -126,11 +126,13 @@ export function LedgerEntryForm({ side, begun, onSaved, onClose }: LedgerEntryFo
                 onChange={({ target }) => change({ category: target.value as LedgerDraft['category'] })}
                 className={inputCls}
               >
-                {COCKPIT_CATEGORIES.filter(({ key }) => key !== 'revenue').map(({ key }) => (
-                  <option key={key} value={key}>
-                    {flowText(lang, key)}
-                  </option>
-                ))}
+                {[...COCKPIT_CATEGORIES.map(({ key }) => key), 'vat' as const]
+                  .filter(key => key !== 'revenue')
+                  .map(key => (
+                    <option key={key} value={key}>
+                      {flowText(lang, key)}
+                    </option>
+                  ))}
               </select>
             </FieldLabel>
             <FieldLabel label={ledgerText(lang, 'description')}>

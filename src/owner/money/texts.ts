@@ -14,6 +14,7 @@ export const flowText = moduleTexts<'revenue' | PlatformExpense['category']>({
   government: ['رسوم حكومية', 'Government fees'],
   legal: ['قانونية ومحاسبية', 'Legal & accounting'],
   other: ['أخرى', 'Other'],
+  vat: ['سداد ضريبة القيمة المضافة للهيئة', 'VAT paid to the authority'],
 })
 
 export const cockpitText = moduleTexts({

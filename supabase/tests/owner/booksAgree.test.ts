@@ -62,7 +62,7 @@ async function liveThroughTheYear() {
 
   await operator.query(`insert into platform_expenses (date, category, amount, vat_amount, vendor) values
     ('2025-02-01', 'cloud', 115.55, 15.07, 'Host'), ('2025-05-01', 'salaries', 1500, null, null),
-    ('2025-12-31', 'legal', 10.01, 10.01, 'Customs')`)
+    ('2025-12-31', 'legal', 10.01, 10.01, 'Customs'), ('2025-07-30', 'vat', 612.34, null, 'ZATCA')`)
   await operator.query(`insert into platform_recurring_expenses (name, category, amount, vat_amount, day_of_month, start_date)
     values ('Tools', 'tools', 57.5, 7.5, 28, '2025-01-01')`)
   await ask('platform_record_recurring()')

@@ -133,7 +133,10 @@ export function EntryForm({ line, onPick, onPay, onClose }: EntryFormProps) {
                 data-testid="mk-category"
                 choices={PLATFORM_EXPENSE_CATEGORIES}
                 value={category}
-                onChoose={setCategory}
+                onChoose={chosen => {
+                  setCategory(chosen)
+                  if (chosen === 'vat') setVat('')
+                }}
               />
             </FieldLabel>
             <FieldLabel label={bankText(lang, 'vendor')}>
@@ -145,9 +148,11 @@ export function EntryForm({ line, onPick, onPay, onClose }: EntryFormProps) {
                 className={inputCls}
               />
             </FieldLabel>
-            <FieldLabel label={bankText(lang, 'vat')}>
-              <AmountInput data-testid="mk-vat" value={vat} onText={setVat} />
-            </FieldLabel>
+            {category !== 'vat' && (
+              <FieldLabel label={bankText(lang, 'vat')}>
+                <AmountInput data-testid="mk-vat" value={vat} onText={setVat} />
+              </FieldLabel>
+            )}
           </>
         )}
       </Form>

@@ -61,7 +61,7 @@ export function SpendingFields({ id, draft, onChange, amountLabel, date, childre
           data-testid={`${id}-category`}
           choices={PLATFORM_EXPENSE_CATEGORIES}
           value={draft.category}
-          onChoose={category => onChange({ category })}
+          onChoose={category => onChange(category === 'vat' ? { category, vat: '' } : { category })}
         />
       </FieldLabel>
       <FieldLabel label={expenseText(lang, 'vendor')}>
@@ -82,17 +82,21 @@ export function SpendingFields({ id, draft, onChange, amountLabel, date, childre
           onText={amount => onChange({ amount })}
         />
       </FieldLabel>
-      <FieldLabel label={expenseText(lang, 'vat_inside')}>
-        <AmountInput data-testid={`${id}-vat`} value={draft.vat} onText={vat => onChange({ vat })} />
-      </FieldLabel>
-      <button
-        type="button"
-        data-testid={`${id}-autovat`}
-        onClick={() => onChange({ vat: String(vatWithin) })}
-        className={`${secondaryBtnCls} ${compactBtnCls} -mt-2 mb-4`}
-      >
-        {fillTemplate(expenseText(lang, 'auto_vat'), { p: String(percent) })}
-      </button>
+      {draft.category !== 'vat' && (
+        <>
+          <FieldLabel label={expenseText(lang, 'vat_inside')}>
+            <AmountInput data-testid={`${id}-vat`} value={draft.vat} onText={vat => onChange({ vat })} />
+          </FieldLabel>
+          <button
+            type="button"
+            data-testid={`${id}-autovat`}
+            onClick={() => onChange({ vat: String(vatWithin) })}
+            className={`${secondaryBtnCls} ${compactBtnCls} -mt-2 mb-4`}
+          >
+            {fillTemplate(expenseText(lang, 'auto_vat'), { p: String(percent) })}
+          </button>
+        </>
+      )}
       <FieldLabel label={expenseText(lang, 'method')}>
         <ChoiceSelect
           choices={EXPENSE_PAY_METHODS}

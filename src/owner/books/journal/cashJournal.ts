@@ -5,7 +5,8 @@ import { roundCents } from '../../../foundation/text/numbers'
 import { codeOrder } from '../../../foundation/text/order'
 import type { CashMovement, CashSum } from '../reports/jsonColumns'
 
-export type ExportAccount = 'bank' | 'revenue' | 'vat_out' | 'vat_in' | 'partner' | PlatformExpense['category']
+export type ExportAccount =
+  'bank' | 'revenue' | 'vat_out' | 'vat_in' | 'partner' | Exclude<PlatformExpense['category'], 'vat'>
 
 /** The accounts of the journal, with the codes that they have until somebody gives them others. */
 export const EXPORT_ACCOUNTS: Record<ExportAccount, { code: string; ar: string; en: string }> = {
@@ -53,7 +54,8 @@ export interface CashJournalEntry extends Pick<CashMovement, 'date' | 'ref' | 's
 export function journalLines({ source, account, net, vat, total }: CashSum, accounts: StoredAccounts, lang: Lang) {
   const bank: [ExportAccount, number] = ['bank', total]
   const others: [ExportAccount, number][] = [
-    [account, -net],
+    // What was paid to the authority is owed no more.
+    [account === 'vat' ? 'vat_out' : account, -net],
     [source === 'expense' ? 'vat_in' : 'vat_out', -vat],
   ]
   return (total > 0 ? [bank, ...others] : [...others, bank])
