@@ -93,7 +93,17 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
           />
         </FieldLabel>
         <FieldLabel label={t('amount')}>
-          <AmountInput required data-testid="cash-manual-amount" value={amount} onText={setAmount} />
+          <AmountInput
+            required
+            signed
+            data-testid="cash-manual-amount"
+            value={amount}
+            onText={text => {
+              // People write what was paid with a minus, which chooses that.
+              if (text.startsWith('-')) setFlow('out')
+              setAmount(text.replace('-', ''))
+            }}
+          />
         </FieldLabel>
         <FieldLabel label={t('date')}>
           <DateInput
