@@ -6,6 +6,7 @@ import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
+import { ShortCash } from '../../foundation/records/ShortCash'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -57,6 +58,7 @@ export function PayExpenseDialog({ expense, payExpense, onClose }: PayExpenseDia
               onChange={({ target }) => setDate(target.value)}
             />
           </FieldLabel>
+          {method === 'cash' && <ShortCash testId="exp-pay-short" amount={expenseGross(expense)} />}
         </div>
       </Form>
     </Modal>

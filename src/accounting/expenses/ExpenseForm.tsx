@@ -10,6 +10,7 @@ import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { inputCls } from '../../foundation/kit/theme'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
+import { ShortCash } from '../../foundation/records/ShortCash'
 import { categoryName } from '../../foundation/reference/expenseCategories'
 import { dueDateOf } from '../../foundation/tax/dueDate'
 import { todayISO } from '../../foundation/text/dates'
@@ -165,6 +166,7 @@ export function ExpenseForm({ onSave, suggestions, extended }: ExpenseFormProps)
             className="sm:col-span-full"
           />
         )}
+        {draft.paid && draft.method === 'cash' && <ShortCash testId="exp-short" amount={split.total} />}
 
         {extended && (
           <>

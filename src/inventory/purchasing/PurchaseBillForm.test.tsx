@@ -14,6 +14,7 @@ const order = {
 }
 vi.mock('../../foundation/backend/useFigures', () => ({
   useFigures(procedure: string, args: { p_supplier?: string } | null) {
+    if (procedure === 'treasury_balances') return { figures: { cash: 450, vaults: [] } }
     const [known, figures] =
       procedure === 'orders_to_bill'
         ? ['Orders', [{ order, unbilled: { items: order.items, freight_cost: 0, supplier_tax_number: '' } }]]
@@ -113,6 +114,18 @@ test('a supplier abroad charges no VAT, unless it is chosen, and one with a VAT 
   expect(rates()).toEqual(['S', 'S'])
   type('pur-supplier-vat', '')
   expect(rates()).toEqual(['Z', 'S'])
+})
+
+test('a bill that is paid in cash says what the cash box lacks, in riyals and with its freight', () => {
+  open()
+  type('fx-currency', 'EUR')
+  type('fx-rate', '4.4')
+  type('pur-line-0-price', '100')
+  expect(screen.queryByTestId('pur-short')).toBeNull()
+  type('pur-freight', '60')
+  expect(field('pur-short').textContent).toContain('50.00')
+  fireEvent.change(field('pur-payment'), { target: { value: 'bank' } })
+  expect(screen.queryByTestId('pur-short')).toBeNull()
 })
 
 test('a supplier who was paid ahead is not paid again, unless a method is chosen', () => {

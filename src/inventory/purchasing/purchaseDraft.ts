@@ -13,11 +13,11 @@ import type { PaymentMethod } from '../../foundation/tax/paymentMethods'
 import { vatDigits } from '../../foundation/tax/taxDataIssues'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { todayISO } from '../../foundation/text/dates'
-import { num } from '../../foundation/text/numbers'
+import { amountText, num } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { isBlankLine } from '../documentLines/draftLines'
 import type { PurchaseLine, UnbilledOrder } from '../jsonColumns'
-import { newPurchaseLine } from './purchaseRules'
+import { newPurchaseLine, purchaseTotals } from './purchaseRules'
 
 /** What orders and bills have in common while they are written: every field as the form shows it. */
 export interface PurchaseDraft {
@@ -141,6 +141,10 @@ export function freightOwedTo(draft: BillDraft): 'supplier' | 'carrier' | null {
   if (draft.payment_method !== 'credit' || num(draft.freight_cost) <= 0) return null
   return draft.freight_owed_to || (isForeign(draft) ? 'carrier' : 'supplier')
 }
+
+/** What a bill that isn't on credit takes along at once, in riyals: its freight is paid with it. */
+export const paidWithBill = (draft: BillDraft): number =>
+  purchaseTotals(draft.items).total * (isForeign(draft) ? num(amountText(draft.fx.rate)) : 1) + num(draft.freight_cost)
 
 /** The lines of a purchase, whose VAT follows its supplier until it is chosen. */
 function taxedLines(before: PurchaseDraft, now: PurchaseDraft): PurchaseLine[] {
