@@ -7,6 +7,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
+import { ShortCash } from '../../foundation/records/ShortCash'
 import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -70,6 +71,7 @@ export function ObligationPayDialog({ ob, branch, onClose, onConfirm }: Obligati
           <FieldLabel label={branchText(lang, 'method')}>
             <CashOrBankSelect data-testid="br-pay-method" value={method} onChange={setMethod} />
           </FieldLabel>
+          {method === 'cash' && <ShortCash testId="br-pay-short" amount={num(amount)} />}
         </div>
         <p className="text-slate-600 text-xs leading-5">{branchText(lang, 'pay_note')}</p>
       </Form>

@@ -9,6 +9,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { inputCls } from '../../foundation/kit/theme'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
+import { ShortCash } from '../../foundation/records/ShortCash'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -139,6 +140,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
               onChange={setTerminal}
               className="sm:col-span-full"
             />
+            {method === 'cash' && <ShortCash testId="pay-short" amount={num(amount)} />}
             <FieldLabel label={payablesText(lang, 'ref')} className="sm:col-span-full">
               <input
                 data-testid="pay-ref"
