@@ -10,7 +10,8 @@ alter table public.platform_recurring_expenses
     'cloud', 'marketing', 'tools', 'salaries', 'gateway', 'government', 'legal', 'liabilities', 'opex', 'other', 'vat'));
 
 -- What each day from one to another came to, payments, documents and expenses in rows of their own. Payments and what credit
--- notes take off them (`credits`) count net of VAT, and so do expenses. `p_vat_effective` is the day since which VAT is charged ("2026-02-01"; empty: always).
+-- notes take off them (`credits`) count net of VAT, and so do expenses. `p_vat_effective` is the day since which VAT is
+-- charged ("2026-02-01"; empty: always).
 create or replace function app.book_days(p_from date, p_to date, p_vat_effective text) returns table (
   day date, revenue numeric, expenses numeric, out_net numeric, out_vat numeric, cr_net numeric, cr_vat numeric,
   input_base numeric, input_vat numeric, invoices bigint, credit_notes bigint, credits numeric

@@ -37,9 +37,10 @@ function take(way: number[], entries: Entry[]): Entry[] {
 }
 
 /**
- * Finds the movements that the bank moved as one line, such as a loan's instalment and its interest, or all that a customs
- * agent was paid for. Somebody would book that line once more. Some movements come to any amount by chance, so they have to be the only ones with one
- * number, else of one party, else of the line's own day, else of all days around it, and then no more than a day apart.
+ * Finds the movements that the bank moved as one line, such as a loan's instalment and its interest, or all that a
+ * customs agent was paid for. Somebody would book that line once more. Some movements come to any amount by chance, so
+ * they have to be the only ones with one number, else of one party, else of the line's own day, else of all days around
+ * it, and then no more than a day apart.
  */
 export function entriesOfLines(
   lines: readonly BankStatementLine[],
