@@ -57,7 +57,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
       const steps = [
         () => ['ecom_set_payment', part(), one('card', 'bank_transfer'), 'Gateway', 0, randomUUID()],
         () => ['ecom_set_fulfilment', one('delivered', 'delivered', 'cancelled')],
-        () => ['ecom_cod_collected', 'Carrier'],
+        () => ['ecom_cod_collected', 'Carrier', one(null, part())],
         () => ['ecom_refund_order', part(), 'Broken', one(true, false), one(true, false)],
       ]
       for (let at = 0; at < 8; at++) {
