@@ -1,6 +1,6 @@
 import { num } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
-import type { PosCart, SaleItem } from './cart'
+import { type PosCart, quantity, type SaleItem } from './cart'
 
 /** Whether a code is the scanned one, whatever its letters' case. */
 function isCode(code: string | null, scanned: string): boolean {
@@ -31,6 +31,13 @@ export function searchItems<Item extends SaleItem>(items: readonly Item[], text:
   )
 }
 
+/**
+ * How much of an item can be sold without a network, where `gone` went since it was read. What never lies in stock, such as a
+ * coffee, stands below zero, and sells as it does with a network.
+ */
+export const leftToSell = (item: SaleItem, gone: number): number =>
+  num(item.qty) < 0 ? Number.POSITIVE_INFINITY : Math.max(0, quantity(num(item.qty) - gone))
+
 /** An item of which the cart holds more than there is. */
 export interface StockShortfall {
   code: string
@@ -44,7 +51,7 @@ export function stockShortfall(cart: PosCart, items: readonly SaleItem[]): Stock
   for (const { item_code, qty } of cart.lines) wanted.set(item_code, (wanted.get(item_code) ?? 0) + num(qty))
   const stock = new Map<string, number>()
   for (const { code, qty } of items) {
-    if (code !== null && wanted.has(code) && !stock.has(code)) stock.set(code, num(qty))
+    if (code !== null && wanted.has(code) && !stock.has(code)) stock.set(code, qty ?? 0)
   }
   return [...wanted].map(([code, q]) => ({ code, q, have: stock.get(code) ?? 0 })).filter(({ q, have }) => q > have)
 }

@@ -5,7 +5,7 @@ import { oldestFirst } from '../../foundation/text/order'
 import { uid } from '../../foundation/text/uid'
 import type { PosCart, SaleItem } from './cart'
 import { deviceStore } from './deviceStore'
-import { type StockShortfall, stockShortfall } from './items'
+import { leftToSell, type StockShortfall, stockShortfall } from './items'
 import type { PosCheckoutPayload } from './posInvoice'
 import type { ReceiptModel } from './receipt'
 
@@ -295,6 +295,6 @@ export function offlineStockShortfall(tenant: string, cart: PosCart, items: read
   const sold = outboxQtyByItem(tenant)
   const left = items
     .filter(({ code }) => code !== null && cart.lines.some(line => line.item_code === code))
-    .map(item => ({ ...item, qty: Math.max(0, num(item.qty) - (sold.get(item.code ?? '') ?? 0)) }))
+    .map(item => ({ ...item, qty: leftToSell(item, sold.get(item.code ?? '') ?? 0) }))
   return stockShortfall(cart, left)
 }

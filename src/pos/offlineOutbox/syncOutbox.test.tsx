@@ -135,6 +135,8 @@ test('what this device has sold is gone from its stock', async () => {
   const item = { id: '', code: 'A', name: '', barcode: '', sale_price: 1, qty: 3, tracking: null, asset_category: null }
   const cart = { ...emptyCart(), lines: [{ item_code: 'A', qty: 2 } as never] }
   expect(offlineStockShortfall('t', cart, [item])).toEqual([{ code: 'A', q: 2, have: 1 }])
+  // A coffee never lay there.
+  expect(offlineStockShortfall('t', cart, [{ ...item, qty: -3 }])).toEqual([])
 })
 
 test('storage that refuses is told', async () => {

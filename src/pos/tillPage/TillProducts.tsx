@@ -81,9 +81,11 @@ function ItemTile({ item, left, onAdd }: { item: SaleItem; left: number; onAdd: 
       </bdi>
       <span className="mt-auto flex flex-wrap items-baseline justify-between gap-x-2 pt-1.5">
         <strong className="text-base">{SAR(priceWithVat(item.sale_price))}</strong>
-        <span className="text-xs">
-          {tillText(lang, 'available')}: {formatInt(left)}
-        </span>
+        {Number.isFinite(left) && (
+          <span className="text-xs">
+            {tillText(lang, 'available')}: {formatInt(left)}
+          </span>
+        )}
       </span>
     </button>
   )

@@ -35,6 +35,7 @@ export const tillText = moduleTexts({
 
   empty: ['السلة فارغة', 'Cart is empty'],
   less: ['إنقاص', 'Less'],
+  quantity: ['الكمية', 'Quantity'],
   more: ['زيادة', 'More'],
   remove: ['حذف', 'Remove'],
   discount: ['خصم الفاتورة %', 'Invoice discount %'],
