@@ -19,6 +19,7 @@ import { buildSale, type PosCheckoutPayload } from '../../../src/pos/offlineOutb
 import { receiptMinute } from '../../../src/pos/offlineOutbox/receipt'
 import { issueTime } from '../../../src/sales/issueTime'
 import { newOwner, newStaff, type User } from '../../callers'
+import { setTarget } from '../crm/commissions'
 
 let db: PGlite
 let owner: User
@@ -129,6 +130,16 @@ const books = () =>
        (select coalesce(sum(amount), 0)::float from cashbox) as money,
        (select json_object_agg(code, qty) from inventory) as stock`,
   )
+
+test.each([
+  ['nobody’s, as long as only a colleague has a commission', 'Mona', 2, null],
+  ['nobody’s, where his own target is empty', 'sami', 0, null],
+  ['his own, where he has a commission', 'sami', 2, 'sami'],
+])('what a cashier sells is %s', async (_, name, commission, salesperson) => {
+  await setTarget(owner, '2026-01', name, 0, commission)
+  await send(cashier, await basket([{ code: 'BAG' }]))
+  expect(await owner.query('select salesperson from invoices')).toEqual([{ salesperson }])
+})
 
 test('a sale is in the books whole: invoice, cash and card, entry, stock, lots and units', async () => {
   await owner.query("insert into stock_lots (item_code, lot_no, qty) values ('MILK', 'A', 1), ('MILK', 'B', 1)")
