@@ -9,7 +9,7 @@ import { pageAnswers } from './workbook/pageAnswers'
 import { band } from './workbook/rowHeight'
 import type { Look, Sheet, SheetRow } from './workbook/sheet'
 import { writeWorkbook } from './workbook/writeWorkbook'
-import { givenValue } from './workbookCells'
+import { givenValue, recordValue } from './workbookCells'
 import { bandLook, LOOKS, XLSX_COLOURS } from './workbookLook'
 import { filterRange, tableRows } from './workbookTable'
 
@@ -97,6 +97,8 @@ function kpiRows(kpis: ReportKpi[], lang: Lang, firstColumn: number): SheetRow[]
   ]
 }
 
+const DAY_WIDTH = 12
+
 /** Wide enough for what stands in the columns, at least four of them for the title rows. */
 function columnWidths({ columns, rows, totals, index }: ResolvedSection, lang: Lang, kpis: ReportKpi[]): number[] {
   const records = rows.slice(0, 200).filter(isDataRow)
@@ -104,7 +106,10 @@ function columnWidths({ columns, rows, totals, index }: ResolvedSection, lang: L
     const shown = [formatTotal(column, totals?.[column.key]), ...records.map(row => formatCell(column, row))]
     const longest = Math.max(...shown.map(text => text.length)) + 2
     const least = isNumericType(column.type) ? 13 : 8
-    return Math.min(46, Math.max(column.width ?? 0, pickLang(column.label, lang).length + 4, longest, least))
+    const width = Math.max(column.width ?? 0, pickLang(column.label, lang).length + 4, longest, least)
+    // A day without enough room shows as "####", also in the last row.
+    const lacksRoom = width < DAY_WIDTH && rows.some(row => isDataRow(row) && recordValue(column, row) instanceof Date)
+    return lacksRoom ? DAY_WIDTH : Math.min(46, width)
   })
   while (widths.length < 4 - (index ? 1 : 0)) widths.push(14)
   const large = kpis.map(({ value }) => textOf(value).length * 1.3 + 2)

@@ -5,7 +5,9 @@ import { type AnyColumn, columnTotals } from '../lists/table/columns'
 import type { ReportSection, ReportSpec } from '../paper/reportSpec'
 import { ltr } from '../text/ltr'
 import { reportFileStem } from './download'
+import { readFirstSheet } from './readFirstSheet'
 import { reportCsv } from './reportCsv'
+import type { SheetOptions } from './sheetRows'
 import { buildStyledWorkbook } from './styledWorkbook'
 import { uniqueSheetName } from './workbook/names'
 
@@ -172,6 +174,22 @@ test.each([
   const cells = [5, 6, 7].map(row => sheet.getCell(row, 1))
   expect(cells.map(({ numFmt }) => numFmt.split(';')[0])).toEqual([format, format, format])
   expect(cells[2].formula).toBe('SUBTOTAL(9,A5:A6)')
+})
+
+test.each(['ar', 'en'] as const)('days are days to a spreadsheet, and read as they were written (%s)', async lang => {
+  const days = ['2026-12-31', '2028-02-29', '2026-12', '2026-12-31 08:00', '1448-07-12', '—']
+  const sections = [{ columns: [{ key: 'due', label: 'Due' }], rows: days.map(due => ({ due })) }]
+  const file = new File([await buildStyledWorkbook({ title: '', lang, sections })], 'due.xlsx')
+  const read = async (options: SheetOptions = {}) => {
+    const cells = (await readFirstSheet(file, options)).map(([due]) => due)
+    return cells.slice(cells.indexOf('Due') + 1).slice(0, days.length)
+  }
+  expect(await read()).toEqual([new Date(days[0]), new Date(days[1]), ...days.slice(2)])
+  expect(await read({ asText: true })).toEqual(days)
+  const [sheet] = await written({ lang, sections })
+  expect(sheet.getCell('A5').numFmt).toBe('yyyy-mm-dd')
+  const late = { columns: sections[0].columns, rows: [...Array(300).fill({}), { due: days[0] }] }
+  expect((await written({ lang, sections: [late] }))[0].getColumn(1).width).toBe(12)
 })
 
 test('a formula finds its column beyond Z', async () => {
