@@ -1,4 +1,3 @@
-import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import type { Lang } from '../../foundation/text/language'
 import { roundCents } from '../../foundation/text/numbers'
@@ -7,6 +6,8 @@ import { tradeReportText } from './texts'
 
 /** How some movements of cash and bank went over a period, in riyals. */
 export interface LedgerTotals {
+  /** Which ones, as a text. */
+  movements: `cash_of_${'sales' | 'purchases'}${'' | '_other'}`
   opening: number
   debit: number
   credit: number
@@ -14,13 +15,16 @@ export interface LedgerTotals {
   net: number
 }
 
-/** What the movements of some kinds come to. */
-export function ledgerTotals(sums: readonly CashSum[], kinds: readonly CashSum['kind'][]): LedgerTotals {
-  const counted = sums.filter(({ kind }) => kinds.includes(kind))
+/** How the money of sales or purchases moved, with all other movements of the cash book if wanted. */
+export function ledgerTotals(sums: readonly CashSum[], of: 'sales' | 'purchases', includeOther: boolean): LedgerTotals {
+  const counted = sums.filter(({ kind }) => kind === of || (includeOther && kind === 'other'))
   const sumOf = (field: 'opening' | 'debit' | 'credit') =>
     roundCents(counted.reduce((sum, movements) => sum + movements[field], 0))
   const [opening, debit, credit] = [sumOf('opening'), sumOf('debit'), sumOf('credit')]
-  return { opening, debit, credit, closing: roundCents(opening + debit - credit), net: roundCents(debit - credit) }
+  return {
+    movements: `cash_of_${of}${includeOther ? '_other' : ''}`,
+    ...{ opening, debit, credit, closing: roundCents(opening + debit - credit), net: roundCents(debit - credit) },
+  }
 }
 
 interface BalanceLine {
@@ -28,11 +32,6 @@ interface BalanceLine {
   v: number
   strong?: boolean
 }
-
-const COLUMNS: ReportColumn<BalanceLine>[] = [
-  { key: 'k', label: { ar: 'البند', en: 'Item' } },
-  { key: 'v', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
-]
 
 /** The sums of the cash book as the last section of a report. */
 export function balanceSummarySection(
@@ -43,7 +42,10 @@ export function balanceSummarySection(
   const text = (key: Parameters<typeof tradeReportText>[1]) => tradeReportText(lang, key)
   return {
     title: text('balance_summary'),
-    columns: COLUMNS,
+    columns: [
+      { key: 'k', label: text(ledger.movements) },
+      { key: 'v', label: { ar: 'المبلغ', en: 'Amount' }, type: 'money' },
+    ],
     totals: false,
     rows: [
       { k: text('previous'), v: ledger.opening },

@@ -60,7 +60,8 @@ test('the sales report takes returns off once, and leaves cancelled invoices out
       { kind: 'other', opening: 0, debit: 0.2, credit: 5 },
       { kind: 'expenses', opening: 900, debit: 0, credit: 900 },
     ],
-    ['sales', 'other'],
+    'sales',
+    true,
   )
   const report = salesOf(sales, { ledger })
   expect(kpisOf(report)).toEqual([
@@ -75,6 +76,7 @@ test('the sales report takes returns off once, and leaves cancelled invoices out
   expect(invoices.totals).toEqual({ net: 300.09, vat: 45.01, total: 345.1 })
   expect(invoices.rows).toMatchObject([{ _muted: false }, { _muted: false }, { _muted: true }])
   expect(notes.totals).toEqual({ total: -40.05 })
+  expect(balance.columns[0].label).toBe('Cash and bank movements except purchases and expenses')
   expect(balance.rows.map(row => Reflect.get(row, 'v'))).toEqual([100, 50.3, -25, 25.3, 125.3])
 })
 
