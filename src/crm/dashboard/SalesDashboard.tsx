@@ -72,8 +72,6 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
             icon: Receipt,
             label: text('k_inv'),
             value: formatInt(figures.monthInvoices),
-            delta: monthChange,
-            spark: figures.series.map(({ value }) => value),
             onClick: openInvoices,
           },
           {
