@@ -67,6 +67,10 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
   const fields = useMemo(() => campaignFields({ plans, channels: options, user }), [plans, options, user])
 
   const campaign = listed.find(({ id }) => id === opened)
+  function open({ id }: ListedCampaign) {
+    setOpened(id)
+    void retry() // accounting may have paid for it since the list was read
+  }
   const figure = (id: string, icon: typeof Target, label: Parameters<typeof marketingText>[1], value?: string) => ({
     id,
     icon,
@@ -75,7 +79,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
     detail: {
       title: text(label),
       cols: columns,
-      onRow: (row: ListedCampaign) => setOpened(row.id),
+      onRow: open,
       rows: id === 'active' ? listed.filter(({ status }) => status === 'active') : listed,
     },
   })
@@ -115,7 +119,7 @@ export function CampaignsPanel({ today, user, openId }: CampaignsPanelProps) {
             label: { ar: 'فتح', en: 'Open' },
             icon: PanelRightOpen,
             testId: ({ id }) => `mk-open-${id}`,
-            onClick: row => setOpened(row.id),
+            onClick: open,
           },
         ]}
         onSave={async record => {
