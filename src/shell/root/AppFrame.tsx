@@ -69,11 +69,11 @@ export function AppFrame() {
             <NewsTickerBar />
           </BackBar>
         )}
-        {/* Home is longer than the screen, so that the footer never stands where its parts are about to come. */}
+        {/* It fills the screen, so that the footer never stands where something is about to come. */}
         <main
           ref={content}
           tabIndex={-1}
-          className={`min-w-0 flex-1 p-4 outline-hidden lg:px-6 lg:py-4 ${view === 'hub' ? 'min-h-dvh [--page-top:var(--frame-top)]' : '[--page-top:calc(var(--frame-top)+2.75rem)]'}`}
+          className={`min-h-[calc(100dvh-var(--page-top))] min-w-0 flex-1 p-4 outline-hidden lg:px-6 lg:py-4 print:min-h-0 ${view === 'hub' ? '[--page-top:var(--frame-top)]' : '[--page-top:calc(var(--frame-top)+2.75rem)]'}`}
         >
           <CurrentScreen />
         </main>
