@@ -80,6 +80,24 @@ test('a screen whose code is gone leaves the rest of the page at work', async ()
   await page.getByTestId('inv-list-new').waitFor()
 })
 
+test('trying again loads a newer release at once, and never gives up the page without a network', async () => {
+  const { email } = await app.user('updated')
+  const page = await app.openAs(email)
+  await page.route('**/InvoicesMount-*.js', route => route.fulfill({ status: 404 }))
+  await openView(page, 'navgrp_sales', 'invoices')
+  let loaded = 0
+  page.on('load', () => loaded++)
+  const tryAgain = () => page.getByTestId('screen-failed').getByRole('button').click()
+
+  await page.route('**/m/version.json*', route => route.abort())
+  for (let press = 0; press < 3; press++) await Promise.all([page.waitForRequest('**/m/version.json*'), tryAgain()])
+  await page.getByTestId('screen-failed').waitFor()
+  expect(loaded).toBe(0)
+
+  await page.route('**/m/version.json*', route => route.fulfill({ json: { build: 'newer' } }))
+  await Promise.all([page.waitForEvent('load'), tryAgain()])
+})
+
 test('leaving by Back without a network signs out on this device at least', async () => {
   const { email } = await app.user('offline')
   const page = await app.openAs(email)

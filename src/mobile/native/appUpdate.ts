@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { hasNewerBuild } from '../../foundation/backend/newerBuild'
 import { isNativeApp, nativePlugin } from './bridge'
 import { nativeAppInfo } from './wrapper'
 
@@ -53,9 +54,8 @@ export function watchAppUpdate(show: (update: AppUpdate) => void): () => void {
         const mine = await nativeAppInfo()
         const ready = mine.build > 0 && info.versionCode > mine.build
         change(ready ? { ready, mine, info } : { ready, mine })
-      } else {
-        const newest: { build?: string } | null = await readFresh('/m/version.json')
-        if (newest?.build && newest.build !== import.meta.env.VITE_BUILD_ID) change({ ready: true })
+      } else if (await hasNewerBuild()) {
+        change({ ready: true })
       }
     } catch {
       // Without a network there is nothing to update from.
@@ -96,7 +96,7 @@ async function readFresh<File>(path: string): Promise<File | null> {
 async function loadAnew(): Promise<void> {
   try {
     // Without a network the page that is kept here is all there is.
-    await readFresh('/m/version.json')
+    await hasNewerBuild()
     const own = (await caches.keys()).filter(name => name.startsWith(OWN_CACHES))
     await Promise.all(own.map(name => caches.delete(name)))
   } catch {

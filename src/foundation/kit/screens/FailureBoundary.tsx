@@ -1,4 +1,5 @@
 import { Component, type ReactNode } from 'react'
+import { hasNewerBuild } from '../../backend/newerBuild'
 
 interface FailureBoundaryProps {
   children: ReactNode
@@ -20,14 +21,20 @@ export class FailureBoundary extends Component<FailureBoundaryProps, { failed: b
   }
 
   #retried = false
+  #trying = false
 
   /**
-   * Draws the part alone once more. If that fails too, its code may be gone since a release: only a reload fetches the new
-   * one, and it forgets what else is open.
+   * Draws the part alone once more, because a reload forgets what else is open. Where that failed too, or a release has taken
+   * its code away, only a reload helps.
    */
-  retry = () => {
-    if (this.#retried) return window.location.reload()
-    this.#retried = true
+  retry = async () => {
+    if (this.#trying) return
+    this.#trying = true
+    const isOld = await hasNewerBuild().catch(() => null)
+    this.#trying = false
+    // Without an answer, nothing would be left of the page.
+    if (isOld !== null && (isOld || this.#retried)) return window.location.reload()
+    this.#retried = isOld !== null
     this.setState({ failed: false })
   }
 
