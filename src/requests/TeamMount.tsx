@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { Meeting } from '../foundation/backend/schema'
 import { useSignedIn } from '../foundation/collaboration/useSignedIn'
 import { moduleScreen } from '../foundation/kit/screens/moduleScreen'
+import { DialogBoundary } from '../foundation/kit/screens/ScreenBoundary'
 import { useWorkspace } from '../foundation/workspace'
 import { MeetingAlerts } from './meetings/MeetingAlerts'
 import { useMeetings } from './meetings/useMeetings'
@@ -31,10 +32,22 @@ export function TeamMount({ writing, onWritten, planning, onPlanned, joined, onL
   return (
     <>
       {/* Somebody else at the screen finds nothing of what was typed. */}
-      {hasWritten && <Messenger key={me.id} open={writing} onClose={onWritten} />}
+      {hasWritten && (
+        <DialogBoundary key={me.id} open={writing} onClose={onWritten}>
+          <Messenger open={writing} onClose={onWritten} />
+        </DialogBoundary>
+      )}
       <MeetingAlerts meetings={meetings ?? []} me={me} clock={serviceTime} onJoin={joinMeeting} />
-      {planning && <MeetingScheduler me={me} clock={serviceTime} onSave={createMeeting} onClose={onPlanned} />}
-      {joined && <MeetingRoom meeting={joined} onClose={onLeave} />}
+      {planning && (
+        <DialogBoundary onClose={onPlanned}>
+          <MeetingScheduler me={me} clock={serviceTime} onSave={createMeeting} onClose={onPlanned} />
+        </DialogBoundary>
+      )}
+      {joined && (
+        <DialogBoundary onClose={onLeave}>
+          <MeetingRoom meeting={joined} onClose={onLeave} />
+        </DialogBoundary>
+      )}
     </>
   )
 }

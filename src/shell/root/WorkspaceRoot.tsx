@@ -12,7 +12,7 @@ import { confirmDiscard } from '../../foundation/forms/unsavedGuard'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { moduleScreen } from '../../foundation/kit/screens/moduleScreen'
-import { ScreenBoundary } from '../../foundation/kit/screens/ScreenBoundary'
+import { DialogBoundary, ScreenBoundary } from '../../foundation/kit/screens/ScreenBoundary'
 import { useStore } from '../../foundation/store'
 import { FxContext } from '../../foundation/tax/FxContext'
 import { HOME_TEXTS } from '../../foundation/text/dictionaries/home'
@@ -85,7 +85,7 @@ function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, canLo
   const workflowReady = useStore(tenantContext, context => context.req === true)
   /** The request form of companies without the workflow: the type to start with, if one was chosen. */
   const [olderRequest, setOlderRequest] = useState<{ type: string | null } | null>(null)
-  const paying = useStore(payoutQuestion, ({ asked }) => asked !== null)
+  const answerPayout = useStore(payoutQuestion, ({ asked }) => asked?.answer)
   const hubReady = useStore(tenantContext, context => context.p4c === true)
   const [writing, setWriting] = useState(false)
   const [planning, setPlanning] = useState(false)
@@ -149,9 +149,15 @@ function WorkspaceFrame({ session, isPlatformOwner, isAdmin, acting, lock, canLo
         </CurrencyRates>
       </CompanyContextProvider>
       <Modal open={olderRequest !== null} title={t('submit_online_request')} onClose={() => setOlderRequest(null)}>
-        <AdminRequestMount initialType={olderRequest?.type} />
+        <ScreenBoundary>
+          <AdminRequestMount initialType={olderRequest?.type} />
+        </ScreenBoundary>
       </Modal>
-      {paying && <PayoutDialog />}
+      {answerPayout && (
+        <DialogBoundary onClose={() => answerPayout(null)}>
+          <PayoutDialog />
+        </DialogBoundary>
+      )}
       {hubReady && (
         <ScreenBoundary instead={null}>
           <TeamNews />

@@ -1,5 +1,6 @@
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { useLanguage } from '../../text/language'
+import { Modal } from '../dialogs/Modal'
 import { cardCls, secondaryBtnCls } from '../theme'
 import { FailureBoundary } from './FailureBoundary'
 
@@ -8,6 +9,25 @@ export const ScreenBoundary = ({
   children,
   instead = retry => <ScreenFailed onRetry={retry} />,
 }: Partial<ComponentProps<typeof FailureBoundary>>) => <FailureBoundary instead={instead}>{children}</FailureBoundary>
+
+interface DialogBoundaryProps {
+  children: ReactNode
+  open?: boolean
+  onClose: () => void
+}
+
+/** The same for a dialog of the frame, whose failure shows in its place, above the screen. */
+export function DialogBoundary({ children, open = true, onClose }: DialogBoundaryProps) {
+  const { t } = useLanguage()
+  const instead = (retry: () => void) => (
+    <Modal open={open} title={t('screen_failed')} onClose={onClose}>
+      <button type="button" data-testid="dialog-retry" onClick={retry} className={secondaryBtnCls}>
+        {t('ss_retry')}
+      </button>
+    </Modal>
+  )
+  return <FailureBoundary instead={instead}>{children}</FailureBoundary>
+}
 
 function ScreenFailed({ onRetry }: { onRetry: () => void }) {
   const { t } = useLanguage()
