@@ -465,6 +465,11 @@ test('months that have ended are posted at night, from the one in which an asset
   await buy('New', { ...life, acquisition_date: `${monthsAgo(0)}-01` })
   await owner.query('insert into period_locks (locked_through) values ($1)', [`${monthsAgo(3)}-15`])
   await post(['Van'], monthsAgo(2))
+  const neighbour = await newOwner(db)
+  await neighbour.query(
+    `insert into fixed_assets (name, acquisition_date, cost, useful_life_months)
+     values ('Lasts longer than any calendar', '2026-01-01', 1, 2147483647)`,
+  )
   await night()
   await night()
 

@@ -322,7 +322,10 @@ test('the report on a month is written once it is over, for companies that had t
   await night()
   expect(await owner.query('select from recurring_digests')).toEqual([])
 
-  await db.query("update recurring_invoices set created_at = now() - interval '40 days' where id = $1", [ended])
+  const neverBegins = await template({ start_date: '294276-12-31' }, await newOwner(db))
+  await db.query("update recurring_invoices set created_at = now() - interval '40 days' where id = any ($1)", [
+    [ended, neverBegins],
+  ])
   await night()
   await night()
   expect(await owner.query('select month, summary from recurring_digests')).toEqual([
