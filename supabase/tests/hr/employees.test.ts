@@ -132,6 +132,18 @@ test.each([
   await staff.query(sql)
 })
 
+test('nobody chooses the department that his overtime is paid by', async () => {
+  const editor = await newStaff(db, owner, { permissions: directory('edit'), staff_id: 'omar' })
+  const move = (id: string, department: string) =>
+    editor.query('update employees set department = $2 where id = $1', [id, department])
+  await move('omar', 'Store')
+  await owner.query("insert into work_policies (scope, scope_key, ot_rate_weekday) values ('department', 'Drivers', 3)")
+  await expect(move('omar', 'Drivers')).rejects.toThrow('own_money')
+  await move('lina', 'Drivers')
+  await editor.query("update employees set department = 'Store', phone = '0501' where id = 'omar'")
+  await owner.query("update employees set department = 'Stores' where id = 'omar'")
+})
+
 test('nobody hides rights in a text, which pages would read', async () => {
   const staff = await newStaff(db, owner, { permissions: { views: ['hr'] } })
   const rights = JSON.stringify({ ver: 2, views: ['hr'] })
