@@ -162,6 +162,9 @@ describe('activation', () => {
     ] as const) {
       expect((await colleague.rpc(name, values)).error?.code).toBe('42501')
     }
+    // A code opens payslips, which the right to manage phones alone doesn't.
+    const keeper = await staff('keeper', ['mobile_devices'])
+    expect((await keeper.rpc('device_hr_generate_code', { p_employee_id: employee })).error?.code).toBe('42501')
     const supervises = { employee_id: employee, supervisor_id: 'colleague' }
     expect((await colleague.from('mobile_supervisors').insert(supervises)).error?.code).toBe('42501')
     expect((await owner.rpc('mobile_device_key', { p_device: 'x' })).error?.code).toBe('42501')
