@@ -47,7 +47,10 @@ test('somebody whose pay came back can still be marked once he was paid by a vou
       {...{ booked: [], bankKey: 'rajhi', actor: '', onBack: vi.fn(), onRecorded: vi.fn(), onChanged: async () => {} }}
     />,
   )
+  expect(field('transfer-debited').required).toBe(false)
   click('transfer-rej-2000000003')
+  // What it took of such a file only the statement says, and the next record is about Carim alone.
+  expect(field('transfer-debited').required).toBe(true)
   // Hani, who has no account, was in no file.
   type('transfer-debited', '5000')
   expect(field('transfer-result').textContent).toContain('Reconciled with returns')
