@@ -103,6 +103,7 @@ function AwardForm({ onAward }: Required<Pick<MoneyLedgerProps, 'onAward'>>) {
         <AmountInput
           // The next one isn't wrong before anybody typed it.
           key={entry.id}
+          signed // -100 is no bonus of 100
           required
           data-testid="emp-award-amount"
           aria-label={t('amount_label')}
