@@ -20,6 +20,8 @@ const DECIDE = 'update unlock_requests set status = $1 where tenant_id = $2 retu
 test('only the operators open a locked section', async () => {
   const owner = await newOwner(db)
   await expect(owner.query(ASK, ['approved', null])).rejects.toMatchObject({ code: '42501' })
+  const endless = ASK.replace("'CEO'", "repeat('CEO', 1000000)") // in the list of all companies' requests
+  await expect(owner.query(endless, ['pending', null])).rejects.toMatchObject({ code: '23514' })
   await owner.query(ASK, ['pending', null])
   await expect(owner.query(DECIDE, ['approved', owner.id])).rejects.toMatchObject({ code: '42501' })
   await expect(owner.query(LIMIT)).rejects.toThrow('section_locked')
