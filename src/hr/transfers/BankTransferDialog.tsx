@@ -141,6 +141,7 @@ export function BankTransferDialog(props: BankTransferDialogProps) {
           sentOn={sentOn}
           booked={booked.filter(({ method }) => method === 'bank')}
           recorded={recorded}
+          isAgain={ofRun.some(({ rejected }) => rejected.length > 0)}
           onBack={() => setStep('prepare')}
           onChanged={async () => {
             await Promise.all([onChanged(), left.retry()])

@@ -31,6 +31,8 @@ interface TransferConfirmationProps {
   booked: readonly BookedPayment[]
   /** As it was recorded before the bank's statement was there: what the books still have now was no part of it. */
   recorded?: Pick<RecordedTransfer, 'transferred_on' | 'bank_ref'>
+  /** It is about those alone whose money came back of an earlier one. */
+  isAgain?: boolean
   actor: string
   onChanged: () => Promise<void>
   onBack: () => void
@@ -39,7 +41,7 @@ interface TransferConfirmationProps {
 
 /** What the bank did with a transfer, compared with its file. */
 export function TransferConfirmation(props: TransferConfirmationProps) {
-  const { run, bankKey, sentOn, booked, recorded, actor, onChanged, onBack, onRecorded } = props
+  const { run, bankKey, sentOn, booked, recorded, isAgain, actor, onChanged, onBack, onRecorded } = props
   const { t, lang } = useLanguage()
   const [id] = useState(uid)
   const [entered, setEntered] = useState({
@@ -171,6 +173,7 @@ export function TransferConfirmation(props: TransferConfirmationProps) {
               className="py-1! [&>span]:grow"
             />
           ))}
+          {isAgain && <p className="py-1 text-slate-600 leading-6">{text('returned_later')}</p>}
         </div>
       </details>
       <p data-testid="transfer-result" className="my-4 flex flex-wrap items-center gap-2 text-slate-700 text-sm">

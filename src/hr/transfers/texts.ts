@@ -86,6 +86,10 @@ export const transferText = moduleTexts({
     'هل ردّ البنك حوالات؟ حدّدها، ومعها من استُثني من الملف',
     'Did the bank return any transfers? Mark them, and whoever was left out of its file',
   ],
+  returned_later: [
+    'هل عاد بعدها راتب آخر من الملف الأول؟ سجّله بسند قبض باسم الموظف مع اختيار «رواتب عادت»، ثم اصرفه له بسند صرف.',
+    'Did another wage of the first file come back after these? Enter it as a receipt voucher in the employee’s name, with “Salaries that came back” ticked, then pay him by a payment voucher.',
+  ],
   is_booked: ['هل {by} هو هذا التحويل نفسه؟', 'Is {by} this transfer?'],
   booked_on: ['{amount} رواتب، مسجّلة بتاريخ {date}', '{amount} of wages, booked on {date}'],
   booked_yes: ['نعم، هو المبلغ نفسه', 'Yes, it is the same money'],
