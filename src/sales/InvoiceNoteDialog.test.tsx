@@ -135,6 +135,18 @@ test('a debit note charges the lines that say what for', async () => {
   )
 })
 
+test('a debit note charges no less than the invoice', async () => {
+  const onIssue = vi.fn()
+  const user = open(onIssue)
+  await user.click(field('note-debit'))
+  await user.type(field('note-reason'), 'Price was too high')
+  await user.type(field('note-line-0-description'), 'Tea')
+  await user.type(field('note-line-0-price'), '-40', { initialSelectionStart: 0, initialSelectionEnd: 1 })
+  await user.click(field('note-issue'))
+  expect(screen.getByTestId('note-error').textContent).toContain('credit note')
+  expect(onIssue).not.toHaveBeenCalled()
+})
+
 test('a debit note is taxed as its invoice, which is told, and never dated before it', async () => {
   const onIssue = vi.fn()
   const items = [line('tea', 1, { vat_category: 'Z', tax_rate: 0 })] as SalesInvoice['items']

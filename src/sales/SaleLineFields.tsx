@@ -1,5 +1,6 @@
 import { reportText } from '../foundation/lists/texts'
 import { useLanguage } from '../foundation/text/language'
+import { lineText } from '../inventory/documentLines/texts'
 import { ItemLineFields, type ItemLineFieldsProps } from '../inventory/ItemLineFields'
 import type { PriceOf, SaleLine } from './saleLines'
 
@@ -16,6 +17,7 @@ export function SaleLineFields<Line extends SaleLine>({ priceOf, label, ...field
   return (
     <ItemLineFields
       {...fields}
+      belowZero={lineText(lang, 'below_zero')}
       takes={item => (item ? { item, unit_price: priceOf(item) } : { item })}
       labels={{
         description: label ?? t('qt_desc'),

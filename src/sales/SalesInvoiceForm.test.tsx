@@ -162,6 +162,22 @@ test('a customer who is chosen by mouse brings the rest, and the first item is n
   expect(screen.queryByRole('listbox')).toBeNull()
 })
 
+test.each(['qty', 'price'])(
+  'a deduction written as a line (%s) keeps its minus, and holds the invoice back',
+  async name => {
+    const onSave = vi.fn()
+    const user = open(onSave)
+    await user.keyboard('Noor Trading')
+    await user.type(field('inv-line-0-description'), 'Paid ahead')
+    type('inv-line-0-price', '500')
+    await user.type(field(`inv-line-0-${name}`), '-500')
+    await user.click(field('inv-save'))
+    expect(field(`inv-line-0-${name}`).value).toBe('-500')
+    expect(screen.getByTestId('inv-error').textContent).toContain('below zero')
+    expect(onSave).not.toHaveBeenCalled()
+  },
+)
+
 test('a code finds its item in any case, and keeps nothing of the shorter one that it began with', async () => {
   const user = open()
   await user.type(field('inv-line-0-code'), 'a1')

@@ -26,6 +26,7 @@ export const salesText = moduleTexts({
   ],
   amount_left: ['المتبقي مع الضريبة', 'Left, VAT included'],
   amount_off: ['المبلغ مع الضريبة', 'Amount, VAT included'],
+  charged_less: ['ما يُخصم من الفاتورة يصدر بإشعار دائن', 'What comes off the invoice is a credit note'],
   cancel_credit_hint: [
     'سيُصدَر إشعار دائن كامل مرتبط بهذه الفاتورة (ZATCA)، وآخر لكل إشعار مدين عليها، وتبقى الفاتورة الأصلية ظاهرة وقابلة للطباعة، ويُعاد المخزون تلقائياً. ما سدده العميل منها يبقى رصيداً له، ويُرد إليه بسند صرف. لا يمكن التراجع.',
     'A full credit note linked to this invoice will be issued (ZATCA), and one for each debit note on it. The original invoice stays visible and printable; the stock is reversed automatically. What the customer has paid of it stays in their favour, and is paid back by a payment voucher. This cannot be undone.',

@@ -154,6 +154,15 @@ test('an opening balance stands on one side, and equity takes the rest', async (
   expect(await textOf('jt-msg')).toBe('Enter at least one amount.')
 })
 
+test('an opening balance below zero is asked for on the other side', async () => {
+  await openDated('overdrawn')
+  type('jt-ob-1000-debit', '100')
+  type('jt-ob-1010-debit', '-40')
+  click('jt-ob-run')
+  expect(await textOf('jt-ob-error')).toContain('other side')
+  expect(sent.map(([name]) => name)).not.toContain('post_opening_balances')
+})
+
 const withTwoBanks = () =>
   vi.stubGlobal('fetch', async (address: string) =>
     Response.json(

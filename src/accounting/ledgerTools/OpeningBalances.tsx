@@ -183,6 +183,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
                         data-testid={`jt-ob-${code}-${side}`}
                         aria-label={`${nameOf(code)}: ${t(`jr_${side}`)}`}
                         value={entries[code]?.[side]}
+                        belowZero={ledgerToolText(lang, 'other_side')}
                         onText={text => setEntries(before => entered(before, code, side, text))}
                         className={`${inputCls} px-2!`}
                       />
@@ -203,6 +204,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
                           data-testid={`jt-ob-${code}-${side}-${at}`}
                           aria-label={`${bank_name}: ${t(`jr_${side}`)}`}
                           value={inBanks[bank_name]?.[side]}
+                          belowZero={ledgerToolText(lang, 'other_side')}
                           onText={text => setInBanks(before => entered(before, bank_name, side, text))}
                           className={`${inputCls} px-2!`}
                         />

@@ -129,6 +129,7 @@ export const ledgerToolText = moduleTexts({
   ],
   je_customer: ['في حساب أي عميل؟ (اختياري)', 'In which customer’s account? (optional)'],
   je_supplier: ['في حساب أي مورد؟ (اختياري)', 'In which supplier’s account? (optional)'],
+  other_side: ['اكتبه دون إشارة السالب في الخانة المقابلة', 'Enter it on the other side, without the minus'],
   ob_customer: ['العميل', 'Customer'],
   ob_supplier: ['المورد', 'Supplier'],
   ob_owes: ['ما عليه', 'Owes us'],

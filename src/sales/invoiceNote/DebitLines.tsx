@@ -3,6 +3,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { iconBtnCls, inputCls, secondaryBtnCls, stackedTableCls, tableCls } from '../../foundation/kit/theme'
 import type { InvoiceLine } from '../../foundation/tax/invoiceMaths'
 import { useLanguage } from '../../foundation/text/language'
+import { salesText } from '../texts'
 
 interface DebitLinesProps {
   lines: InvoiceLine[]
@@ -14,7 +15,7 @@ const FIELD = `${inputCls} py-1.5!`
 
 /** What is charged beyond the invoice. */
 export function DebitLines({ lines, newLine, onChange }: DebitLinesProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const change = (id: string, changes: Partial<InvoiceLine>) =>
     onChange(lines.map(line => (line.id === id ? { ...line, ...changes } : line)))
   return (
@@ -48,6 +49,7 @@ export function DebitLines({ lines, newLine, onChange }: DebitLinesProps) {
                     data-testid={`note-line-${at}-qty`}
                     aria-label={t('qty')}
                     value={line.qty}
+                    belowZero={salesText(lang, 'charged_less')}
                     onText={qty => change(line.id, { qty })}
                     className={FIELD}
                   />
@@ -57,6 +59,7 @@ export function DebitLines({ lines, newLine, onChange }: DebitLinesProps) {
                     data-testid={`note-line-${at}-price`}
                     aria-label={t('unit_price')}
                     value={line.unit_price}
+                    belowZero={salesText(lang, 'charged_less')}
                     onText={unit_price => change(line.id, { unit_price })}
                     className={FIELD}
                   />
