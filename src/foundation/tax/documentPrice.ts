@@ -1,8 +1,15 @@
 import { amountText, num, roundCents } from '../text/numbers'
-import { FUNCTIONAL_CURRENCY, type FxFormState } from './currency'
+import { emptyFxState, FUNCTIONAL_CURRENCY, type FxFormState } from './currency'
 
-/** What an item of so many riyals costs in the currency of a document; in riyals while that has no rate yet. */
-export function documentPrice(riyals: number | string | null | undefined, fx: FxFormState): number {
-  const rate = fx.currency === FUNCTIONAL_CURRENCY ? 1 : num(amountText(fx.rate))
-  return rate > 0 && rate !== 1 ? roundCents(num(riyals) / rate) : num(riyals)
+const rateOf = ({ currency, rate }: FxFormState): number =>
+  currency === FUNCTIONAL_CURRENCY ? 1 : num(amountText(rate))
+
+/** What a price, in riyals or as it was agreed, is in the currency of a document; the same while that has no rate yet. */
+export function documentPrice(
+  price: number | string | null | undefined,
+  fx: FxFormState,
+  agreedIn: FxFormState = emptyFxState(),
+): number {
+  const rate = rateOf(fx) / rateOf(agreedIn)
+  return rate > 0 && rate !== 1 && Number.isFinite(rate) ? roundCents(num(price) / rate) : num(price)
 }

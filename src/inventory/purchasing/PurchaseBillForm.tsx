@@ -107,6 +107,7 @@ export function PurchaseBillForm({ onSave, initial = NOTHING, suppliers, ...form
       <PurchaseForm
         key={po_number}
         id="pur"
+        billsOrder={Boolean(po_number)}
         draft={draft}
         suppliers={suppliers}
         columns={LINE_COLUMNS}

@@ -157,6 +157,23 @@ test('a bill keeps the prices of its order whatever its rate becomes, and takes 
   expect(field('pur-line-0-price').value).toBe('100')
 })
 
+test.each([
+  ['in riyals and is billed in euros', {}, 'EUR', ['435', '100', '435']],
+  ['in dollars and is billed in riyals', dollars, 'SAR', ['100', '375', '100']],
+])('what an order costs stays the same where it is %s', async (_, agreed, currency, prices) => {
+  const { unit_price, ...line } = order('', 'draft').items[0]
+  const po = order('1', 'received', { items: [{ ...line, unit_price: prices[0] }], ...agreed })
+  const euros = { currency_code: 'EUR', functional_currency_code: 'SAR', rate: 4.35, rate_date: '2026-05-01' }
+  open([po], {}, [euros])
+  click('po-bill-1')
+  const shown = [field('pur-line-0-price').value]
+  for (const code of [currency, po.currency_code ?? 'SAR']) {
+    for (const typed of [code.slice(0, 1), code.slice(0, 2), code]) type('fx-currency', typed)
+    shown.push(field('pur-line-0-price').value)
+  }
+  expect(shown).toEqual(prices)
+})
+
 test('a step that failed opens no bill, and can be tried again', async () => {
   open([order('1', 'dispatched')], { advanceOrder: async () => null })
   click('po-advance-1')
