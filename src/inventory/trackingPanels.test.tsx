@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { click, field, type } from '../../tests/screen'
 import type { InventoryItem } from '../foundation/backend/schema'
@@ -6,6 +6,7 @@ import { tenantContext } from '../foundation/backend/tenantContext'
 import { consumeTrackedStock } from './consumeTrackedStock'
 import { LotsPanel } from './LotsPanel'
 import { SerialsPanel } from './SerialsPanel'
+import { useTrackedItems } from './useTrackedItems'
 
 const TODAY = '2025-02-10'
 const item = { code: 'MILK', name: 'Milk', qty: 12, tracking: 'lot', warehouse: 'Riyadh' } as InventoryItem
@@ -32,6 +33,15 @@ test('a database without lots says which file makes them', async () => {
   render(<LotsPanel items={[]} today={TODAY} />)
   expect((await screen.findByTestId('lots-notenabled')).textContent).toContain('20261016200000_inventory_tracking.sql')
 })
+
+test.each(['lot', 'serial'] as const)(
+  'items with a %s are offered on the first page that is opened',
+  async tracking => {
+    rows = [item]
+    const { result } = renderHook(() => useTrackedItems(tracking))
+    await waitFor(() => expect(result.current).toEqual([item]))
+  },
+)
 
 test('stock is called unassigned only once its lots are known', async () => {
   rows = '42501'
