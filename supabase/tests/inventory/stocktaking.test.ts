@@ -649,6 +649,20 @@ test('a count never replaces one that its counter has not seen', async () => {
   }
 })
 
+test('the log tells who changed a count, and what it was, but not what is still being typed', async () => {
+  const { owner, id } = await shop(708)
+  const sheet = await sheetOf(owner)
+  for (const [at, qty] of [7, 70, 708].entries()) await count(owner, sheet, id, qty, [null, 7, 70][at])
+  await db.query("update app.stocktake_lines set changed_at = now() - interval '5 minutes' where item_id = $1", [id])
+  await count(owner, sheet, id, 678, 708)
+  const logged = await owner.query(
+    "select row_name, old_values, new_values from audit_log where table_name = 'stocktakes'",
+  )
+  expect(logged.filter(({ old_values }) => old_values)).toMatchObject([
+    { row_name: expect.stringContaining('Coffee'), old_values: { counted_qty: 708 }, new_values: { counted_qty: 678 } },
+  ])
+})
+
 test('sheets belong to a company, approvals to those who approve', async () => {
   const { owner, id } = await shop(10)
   const sheet = await sheetOf(owner)
