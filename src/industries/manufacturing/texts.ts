@@ -105,6 +105,10 @@ export const manufacturingText = moduleTexts({
   ],
   started: ['بدأ الأمر وصُرفت المواد', 'Order started and materials issued'],
   completed_ok: ['اكتمل الأمر واستُلم المنتج في المخزون', 'Order completed; goods received into stock'],
+  not_planned: [
+    'المخطط {planned}. يتحمل ما أُنتج تكلفة كل المواد المصروفة. إن عاد بعضها إلى الرف فصحّح كميته وتكلفة تصنيع المنتج.',
+    '{planned} were planned. What was made bears the cost of all materials issued. If some are back on the shelf, correct their quantity and the product’s manufacturing cost.',
+  ],
   nothing_made: ['لن يدخل المخزون أي منتج.', 'No product goes into stock.'],
   ended: ['انتهى الأمر دون منتج', 'Order ended without a product'],
   cancelled_ok: ['أُلغي الأمر', 'Order cancelled'],
