@@ -359,6 +359,12 @@ test.each<[string, Record<string, Answer>, string | null, RegExp]>([
     '0',
     /^Warning: 2 items differ from the ledger \(sales_net, payroll\)\. Open Journal/,
   ],
+  [
+    'wrong by its stock alone',
+    { ledger_assets_reconciliation: [check('stock_value', 50)] },
+    '0',
+    /^What the stock was worth on .*2026-09-30/,
+  ],
   ['unknown', { ledger_reconciliation: refusal('down') }, null, /^$/],
 ])('the banner over a trial balance says that it is %s', async (id, changes, ok, text) => {
   vi.spyOn(console, 'warn').mockReturnValue()

@@ -54,6 +54,10 @@ export const ledgerToolText = moduleTexts({
     '). افتح «القيود المحاسبية ← مطابقة التشغيل مع الدفتر» واضغط «ترحيل المستندات السابقة».',
     '). Open Journal → "Operations vs ledger" and press "Post earlier documents".',
   ],
+  health_stock: [
+    'تغيّرت قيمة مخزون {date} بعد تسويتها، كأن سُجّلت فاتورة متأخرة. افتح «القيود المحاسبية ← تسوية قيمة المخزون» وأعدها بهذا التاريخ.',
+    'What the stock was worth on {date} has changed since it was valued, such as by a late bill. Open Journal → "Stock valuation adjustment" and post it again for that day.',
+  ],
 
   cf_title: ['قائمة التدفقات النقدية', 'Cash-flow statement'],
   cf_intro: [
