@@ -3,7 +3,9 @@ import type { ComponentProps } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { click, show, type } from '../../tests/screen'
 import { branchScope } from '../foundation/access/scopes'
+import { supabase } from '../foundation/backend/client'
 import type { InventoryItem, Warehouse } from '../foundation/backend/schema'
+import { tenantContext } from '../foundation/backend/tenantContext'
 import { MAIN_WAREHOUSE } from '../foundation/stock'
 import { InventoryRegister } from './InventoryRegister'
 import type { ItemLabelDialog } from './ItemLabelDialog'
@@ -279,6 +281,18 @@ test('a figure above the items leads to the item behind it', async () => {
   click('kpi-detail-open')
   await screen.findByTestId('record-mode')
   expect(textOf('record-code')).toBe('SKU-002')
+})
+
+test('what is sold and never lies in stock takes nothing off its value', async () => {
+  const asked = vi.spyOn(supabase, 'rpc').mockResolvedValue({ data: ['rice'], error: null } as never)
+  tenantContext.set({ id: 'cafe', scoped: true })
+  onTestFinished(() => {
+    asked.mockRestore()
+    tenantContext.set({ id: null, scoped: null })
+  })
+  open()
+  await waitFor(() => expect(textOf('dash-kpi-value')).toContain('40.00'))
+  expect(row('rice').queryByText(/-8\.00/)).toBeNull()
 })
 
 test('figures are shown only over all items', () => {

@@ -26,6 +26,7 @@ import { InventoryDashboard } from './insights/InventoryDashboard'
 import { itemColumns, itemRecordFields } from './itemFields'
 import { itemSearch } from './itemSearch'
 import { LowStockAlert } from './LowStockAlert'
+import { useNeverInStock } from './neverInStock'
 import { inventoryText } from './texts'
 
 interface InventoryRegisterProps {
@@ -109,7 +110,8 @@ export function InventoryRegister(props: InventoryRegisterProps) {
     const known = active.map(({ name }) => name)
     return onlyKnown || active.some(({ is_default }) => is_default) ? [...known, ...others] : [...others, ...known]
   }, [items, registered, branches, onlyKnown])
-  const columns = useMemo(() => itemColumns(t, lang, props.travelling), [t, lang, props.travelling])
+  const never = useNeverInStock(items)
+  const columns = useMemo(() => itemColumns(t, lang, never, props.travelling), [t, lang, never, props.travelling])
   // A part of the items, or none of them yet, would pass for what the company has.
   const known = !props.capped && !unread
 

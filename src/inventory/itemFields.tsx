@@ -27,13 +27,14 @@ function placeLines(item: InventoryItem, travelling?: ReadonlyMap<string, number
   return isSplit ? places.map(place => withQuantities([place])) : [places[0]?.[0] ?? item.warehouse ?? '']
 }
 
-const valueAt = (price: number | null, { qty }: InventoryItem): number => roundCents(num(qty) * num(price))
-
 export function itemColumns(
   t: Translate,
   lang: Lang,
+  neverInStock: ReadonlySet<string>,
   travelling?: ReadonlyMap<string, number>,
 ): ReportColumn<InventoryItem>[] {
+  const valueAt = (price: number | null, { id, qty }: InventoryItem): number =>
+    neverInStock.has(id) ? 0 : roundCents(num(qty) * num(price))
   return [
     { key: 'code', label: t('code'), strong: true, ltr: true, card: 'plain' },
     {

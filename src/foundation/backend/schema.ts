@@ -4461,6 +4461,7 @@ export type Procedures = {
   move_quote: { Args: { p_id: string | null; p_status: string | null; p_by: string | null; p_reason?: string | null }; Returns: Quotation }
   my_group_invitations: { Args: Record<string, never>; Returns: JsonColumns['my_group_invitations'] }
   namesakes: { Args: { p_kind: string | null; p_names: string[] | null }; Returns: JsonColumns['namesakes'] }
+  never_in_stock: { Args: Record<string, never>; Returns: string[] }
   open_depreciation: { Args: { p_before: string | null }; Returns: JsonColumns['open_depreciation'] }
   opening_balances: { Args: Record<string, never>; Returns: JsonColumns['opening_balances'] }
   orders_to_bill: { Args: { p_supplier: string | null }; Returns: JsonColumns['orders_to_bill'] }

@@ -7,6 +7,7 @@ import { useFold } from '../../foundation/kit/useFold'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, SAR } from '../../foundation/text/numbers'
+import { useStockedItems } from '../neverInStock'
 import { inventoryInsights } from './inventoryInsights'
 import { StockCharts } from './StockCharts'
 import { StockDetail, type StockFigure } from './StockDetail'
@@ -22,7 +23,8 @@ interface InventoryDashboardProps {
 }
 
 /** What the stock comes to, and what in it needs attention. */
-export function InventoryDashboard({ items, travelling, asked = false, onOpenItem }: InventoryDashboardProps) {
+export function InventoryDashboard({ travelling, asked = false, onOpenItem, ...props }: InventoryDashboardProps) {
+  const items = useStockedItems(props.items)
   // The figures of many thousand items take a moment; the register shows and answers meanwhile.
   const counted = useDeferredValue<readonly InventoryItem[] | null>(items, null)
   const figures = useMemo(() => counted && inventoryInsights({ items: counted, travelling }), [counted, travelling])

@@ -20,6 +20,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
+import { useStockedItems } from '../neverInStock'
 import { type StockRow, stockMatrix } from './stockMatrix'
 import { stockMatrixText } from './texts'
 
@@ -39,7 +40,8 @@ const ROWS_A_PAGE = 100
 
 /** How much of each item lies where. */
 export function StockByWarehousePanel(props: StockByWarehousePanelProps) {
-  const { items, partial, travelling, defaultWarehouse, capped } = props
+  const { partial, travelling, defaultWarehouse, capped } = props
+  const items = useStockedItems(props.items)
   const { t, lang } = useLanguage()
   const [query, setQuery] = useState('')
   const { warehouses, lacking, rows, totals } = useMemo(
