@@ -4,7 +4,7 @@ import { iconBtnCls, inputCls } from '../kit/theme'
 import { isIsoDate, todayISO } from '../text/dates'
 import { useLanguage } from '../text/language'
 import { toLatinDigits } from '../text/numbers'
-import { readDate, readMonth, readShortDate, readTime, spacedDate, spacedTime } from '../text/typedDates'
+import { needsYear, readDate, readMonth, readShortDate, readTime, spacedDate, spacedTime } from '../text/typedDates'
 import { formText } from './formTexts'
 
 /** What the fields hand to `onChange`: as much of a native event as callers read. */
@@ -19,7 +19,7 @@ interface FieldProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' 
   'data-testid'?: string
 }
 
-type ReadKind = 'not_a_date' | 'not_a_month' | 'not_a_time'
+type ReadFault = 'not_a_date' | 'which_year' | 'not_a_month' | 'not_a_time'
 
 interface TypedInputProps extends Omit<FieldProps, 'value' | 'onChange' | 'className'> {
   value: string
@@ -30,7 +30,8 @@ interface TypedInputProps extends Omit<FieldProps, 'value' | 'onChange' | 'class
   readShort?: (text: string) => string | null
   /** Gives what is typed without a break its separators. */
   spaced?: (text: string) => string
-  fault: ReadKind
+  /** What is wrong with a text that stands for none. */
+  faultOf: (text: string) => ReadFault
   /** Whether the value can be taken away. */
   clearable?: boolean
 }
@@ -43,7 +44,7 @@ const COMPLETE = /(\d{4}|\D\d\d)$/
  * form around: it must not be saved with the value that was there before.
  */
 function TypedInput(props: TypedInputProps) {
-  const { value, onValue, read, readShort, spaced = text => text, fault, clearable = false, ...others } = props
+  const { value, onValue, read, readShort, spaced = text => text, faultOf, clearable = false, ...others } = props
   const { onKeyDown, onBlur, ...attributes } = others
   const { lang } = useLanguage()
   const input = useRef<HTMLInputElement>(null)
@@ -76,7 +77,7 @@ function TypedInput(props: TypedInputProps) {
     if (text || !clearable) setText(found ?? (text || value))
   }
 
-  useLayoutEffect(() => input.current?.setCustomValidity(text && !read(text) ? formText(lang, fault) : ''))
+  useLayoutEffect(() => input.current?.setCustomValidity(text && !read(text) ? formText(lang, faultOf(text)) : ''))
 
   return (
     <input
@@ -110,6 +111,12 @@ export function DateInput({ value, onChange, className = '', clearable = true, .
   const picker = useRef<HTMLInputElement>(null)
   const send = (date: string) => onChange({ target: { value: date } })
 
+  /** A list shows at once which day it took. What a form saves is no guess, so it asks. */
+  const readShort = (text: string) => {
+    const date = readShortDate(text, todayISO())
+    return date && picker.current?.form && needsYear(date, todayISO()) ? null : date
+  }
+
   const openPicker = () => {
     try {
       picker.current?.showPicker()
@@ -126,9 +133,9 @@ export function DateInput({ value, onChange, className = '', clearable = true, .
         value={stored}
         onValue={send}
         read={readDate}
-        readShort={text => readShortDate(text, todayISO())}
+        readShort={readShort}
         spaced={spacedDate}
-        fault="not_a_date"
+        faultOf={text => (readShortDate(text, todayISO()) ? 'which_year' : 'not_a_date')}
         clearable={clearable && !attributes.required}
       />
       <input
@@ -167,7 +174,7 @@ export function MonthInput({ value, onChange, className = '', ...attributes }: F
         read={text => (/\d\d$/.test(text) ? readMonth(text) : null)}
         readShort={readMonth}
         spaced={spacedDate}
-        fault="not_a_month"
+        faultOf={() => 'not_a_month'}
       />
     </span>
   )
@@ -202,7 +209,7 @@ export function DateTimeInput({ value, onChange, className = '', ...attributes }
           onValue={hour => send(date, hour)}
           read={readTime}
           spaced={spacedTime}
-          fault="not_a_time"
+          faultOf={() => 'not_a_time'}
         />
       </span>
     </span>

@@ -13,6 +13,7 @@ export const formText = moduleTexts({
   not_a_number: ['اكتب رقماً', 'Enter a number'],
   not_an_email: ['اكتب البريد كاملاً، مثل name@company.com', 'Enter the whole address, such as name@company.com'],
   not_a_date: ['تاريخ غير مفهوم. اكتبه هكذا: 15/2/2026', 'Not a date. Write it like 15/2/2026'],
+  which_year: ['أضف السنة أيضًا، هكذا: 15/2/2026', 'Add its year, like 15/2/2026'],
   not_a_month: ['شهر غير مفهوم. اكتبه هكذا: 2/2026', 'Not a month. Write it like 2/2026'],
   not_a_time: ['وقت غير مفهوم. اكتبه هكذا: 14:30', 'Not a time. Write it like 14:30'],
   iban_digits: [
