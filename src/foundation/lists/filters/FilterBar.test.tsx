@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { FilterBar } from './FilterBar'
 import { periodRange, setWeekStart } from './periods'
 import { usePeriodFilter } from './usePeriodFilter'
@@ -75,6 +75,16 @@ test('a whole number is found whatever the period', () => {
   }
   fireEvent.click(screen.getByTestId('inv-period-year'))
   expect(['INV-00001', 'inv-٠٠٠٠١٢ ', ''].map(shown)).toEqual(['', 'INV-000012', ''])
+})
+
+test('a list that stays open over New Year shows what is saved there then', () => {
+  vi.setSystemTime('2026-12-31T12:00:00Z')
+  const { rerender } = render(<Invoices />)
+  fireEvent.click(screen.getByTestId('inv-period-year'))
+  vi.setSystemTime('2027-01-01T06:00:00Z')
+  rerender(<Invoices rows={[...invoices, { ...invoices[0], number: 'INV-5', date: '2027-01-01' }]} />)
+  expect(screen.getByRole('status').textContent).toBe('INV-5')
+  vi.useRealTimers()
 })
 
 test('the week begins on the day that was chosen on the device', () => {
