@@ -235,7 +235,7 @@ const OBLIGATION_FIELDS = [
     label: { ar: 'الطريقة المعتادة', en: 'Usual method' },
     type: 'select',
     required: true,
-    options: optionsOf({ bank: { ar: 'بنك', en: 'Bank' }, cash: { ar: 'نقدي', en: 'Cash' } }),
+    options: optionsOf(BRANCH_VOCAB.paid),
     default: 'bank',
   },
   { key: 'active', label: { ar: 'نشط', en: 'Active' }, type: 'yes_no', default: true },

@@ -41,6 +41,10 @@ export const BRANCH_VOCAB = {
     semiannual: { ar: 'نصف سنوي', en: 'Semi-annual' },
     yearly: { ar: 'سنوي', en: 'Yearly' },
   } satisfies Labels<BranchObligation['frequency']>,
+  paid: {
+    bank: { ar: 'بنك', en: 'Bank' },
+    cash: { ar: 'نقدي', en: 'Cash' },
+  } satisfies Labels<BranchObligation['pay_method']>,
   vtype: {
     car: { ar: 'سيارة', en: 'Car' },
     pickup: { ar: 'بيك أب', en: 'Pickup' },

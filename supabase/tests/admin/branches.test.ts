@@ -65,7 +65,8 @@ test('the VAT in a rent or a service is recovered, and never a cost', async () =
     await rent(),
   ])
   const service = { id: 'oil', vehicle_id: await van(), kind: 'oil', done_on: '2026-03-01', cost: 115 }
-  await owner.query('select log_vehicle_service($1, true, 15)', [service])
+  await owner.query("select log_vehicle_service($1, true, 15, 'bank')", [service])
+  expect(await owner.query('select distinct method from cashbox')).toEqual([{ method: 'bank' }])
   expect(await books()).toEqual({ spent: 1100, money: -1265, cost: 1100, owed: 0 })
   await owner.query("select take_back_obligation_payment('rent')")
   await owner.query("select take_back_vehicle_service('oil')")
