@@ -46,7 +46,7 @@ export function GroupManagement({ group }: { group: CompanyGroup }) {
     setRunning(false)
     if (!answer) return
     const rows = answer.data.map(row => ({ ...row, member_label: row.member_label || groupText(lang, 'self') }))
-    setReport(consolidateGroup(rows, { members: companies, eliminations: eliminated }))
+    setReport(consolidateGroup(rows, { members: companies, eliminations: eliminated, to: to || todayISO() }))
   }
 
   return (

@@ -14,6 +14,8 @@ const warnText = (lang: Lang, warning: GroupWarning): string =>
   fillTemplate(groupWarningText(lang, warning.type), {
     label: 'label' in warning ? apart(warning.label) : '',
     diff: SAR('diff' in warning ? warning.diff : 0),
+    amount: SAR('amount' in warning ? warning.amount : 0),
+    day: 'day' in warning ? ltr(warning.day) : '',
     accounts: 'accounts' in warning ? ltr(warning.accounts.join(', ')) : '',
   })
 

@@ -60,6 +60,36 @@ test.each([
   expect(balanceSheet.balanced).toBe(true)
 })
 
+test.each<[string, object[], string, Record<string, number>, string[]]>([
+  ['one balance faces two', [{}, { id: 'f', member_b: 'n' }], '', { 1100: 1000, 2000: 0 }, []],
+  ['others stand there too', [{ amount: 1500 }], '2026-03-31', { 1100: 4500, 2000: -3500 }, []],
+  [
+    'the amount is of the last quarter',
+    [{ amount: 1500 }],
+    '2026-06-30',
+    { 1100: 4500, 2000: -3500 },
+    ['older_amount'],
+  ],
+])('no more is left out than stands between two companies: %s', (_, eliminations, to, left, told) => {
+  const report = consolidateGroup(
+    [
+      ...books('self', { 1100: 6000, 3000: -6000 }),
+      ...books('m', { 2000: -3000, 1000: 3000 }),
+      ...books('n', { 2000: -2000, 1000: 2000 }),
+    ],
+    {
+      members: [MEMBER, { ...MEMBER, id: 'n' }],
+      eliminations: eliminations.map(change => ({ ...OWED, created_at: '2026-04-05T09:00:00Z', ...change })),
+      to,
+    },
+  )
+  const { 1100: receivable, 2000: payable } = Object.fromEntries(
+    report.lines.map(({ account, consolidated }) => [account, consolidated]),
+  )
+  expect({ 1100: receivable, 2000: payable }).toEqual(left)
+  expect(report.warnings.map(({ type }) => type).filter(type => type !== 'elimination_mismatch')).toEqual(told)
+})
+
 test('what is wrong with the books is told beside the figures, in order', () => {
   const { warnings, members, lines } = consolidate(
     [...books('self', { 1000: 10, 9100: -10 }), ...books('m', { 1000: 5 }), ...books('m', { 1000: 2 })],

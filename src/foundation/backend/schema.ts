@@ -1101,6 +1101,7 @@ export type GroupElimination = {
   account_a: string
   member_b: string
   account_b: string
+  amount: number | null
 }
 
 /** A row of group_members. */
