@@ -31,13 +31,14 @@ const item = { id: 'i1', code: 'A', name: 'Apple', sale_price: 10 } as Inventory
 const list = (changes = {}) =>
   ({ id: 'p', active: true, valid_to: null, items: [{ code: 'A', name: '', price: 0 }], ...changes }) as PriceList
 
-test.each([
+test.each<[string, PriceList, string, number, string?]>([
   ['their price list, also for nothing', list(), 'Noor', 0],
   ['their price list, however their name is written', list(), ' noor', 0],
   ['the item after the last day of the list', list({ valid_to: addDays(-1) }), 'Noor', 10],
+  ['the list that held on the day of the invoice', list({ valid_to: addDays(-1) }), 'Noor', 0, addDays(-1)],
   ['the item for everybody else', list(), 'Nooran', 10],
-])('a customer pays by %s', (_, priceList, name, price) => {
-  expect(priceFor(name, item, [customer({ name: 'Noor', price_list_id: 'p' })], [priceList])).toBe(price)
+])('a customer pays by %s', (_, priceList, name, price, date) => {
+  expect(priceFor(name, item, [customer({ name: 'Noor', price_list_id: 'p' })], [priceList], date)).toBe(price)
 })
 
 test('a new invoice is due thirty days after its date until that is typed, and loses nothing while it is empty', () => {
