@@ -10,6 +10,7 @@ import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { formatInt, roundMoney, SAR, toLatinDigits } from '../../foundation/text/numbers'
+import { readMonth } from '../../foundation/text/typedDates'
 import { type DepreciationLine, depreciationRunLines, isMonth, type OpenDepreciation } from './depreciation'
 import { fixedAssetText } from './texts'
 
@@ -64,7 +65,11 @@ export function DepreciationCard({ assets, runs, earlier, month, onMonth, onPost
               placeholder="2026-09"
               data-testid="dep-month"
               value={month}
-              onChange={({ target }) => onMonth(toLatinDigits(target.value).trim())}
+              onChange={({ target }) => {
+                const typed = toLatinDigits(target.value).trim()
+                // January can still become October.
+                onMonth((/\d\d$/.test(typed) && readMonth(typed)) || typed)
+              }}
               className={inputCls}
             />
           </FieldLabel>

@@ -78,6 +78,16 @@ test.each(['2026-13', '2026-00', '26-09', '2025-12', ''])('nothing is posted for
   expect(field('dep-post').disabled).toBe(true)
 })
 
+test.each([
+  ['12/2026', '2026-12'],
+  ['٢٠٢٦-١٢', '2026-12'],
+  ['2026-1', '2026-1'],
+])('the month "%s" is read as %s', (typed, month) => {
+  const { onMonth } = open([])
+  type('dep-month', typed)
+  expect(onMonth).toHaveBeenLastCalledWith(month)
+})
+
 test('nothing is posted before it is known what others have posted', () => {
   open(null)
   expect(field('dep-post').disabled).toBe(true)
