@@ -1,6 +1,7 @@
 import { useCallback, useMemo } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import type { ExpenseRow } from '../../foundation/backend/schema'
+import { type ServerPage, useServerPage } from '../../foundation/backend/serverPages'
 import { sharedTables, useCompanySettings, useCostCentres, useKeptTable } from '../../foundation/backend/sharedTables'
 import { createTableSource } from '../../foundation/backend/tableSource'
 import { tenantContext } from '../../foundation/backend/tenantContext'
@@ -22,6 +23,15 @@ const { addExpenseWithCashbox, payExpense } = expensePostings({
   expensesTable: register.actions,
   cashboxTable: sharedTables.cashbox.actions,
 })
+
+/** What has yet to be paid of earlier years. */
+async function readUnpaid(_: unknown, limit: number): Promise<ServerPage<ExpenseRow, null>> {
+  const earlier = supabase.from('expenses').select().lt('date', periodRange('year').from)
+  const { data, error } = await earlier.eq('paid', false).limit(limit)
+  if (error) throw error
+  return { rows: data, count: data.length, summary: null }
+}
+const ALL = {}
 
 /** Takes an expense back with its money. Of a closed month it stays, beside what makes up for it. */
 async function deleteExpense(id: string): Promise<boolean> {
@@ -46,6 +56,11 @@ export function ExpensesMount({ focus }: Pick<HubScreenProps, 'focus'>) {
   const settings = useCompanySettings()
   const suggestions = useFigures('expense_suggestions', {})
   const extended = useStore(tenantContext, ({ expx }) => expx === true)
+  const { rows: unpaidBefore } = useServerPage(readUnpaid, ALL, {
+    size: 1000,
+    enabled: extended && !expenses.loading,
+    version: expenses.rows,
+  })
   useCostCentres()
 
   // One category is one, in whichever language it was chosen.
@@ -67,6 +82,7 @@ export function ExpensesMount({ focus }: Pick<HubScreenProps, 'focus'>) {
     <ExpensesPanel
       expenses={rows}
       early={early}
+      unpaidBefore={unpaidBefore}
       {...listState(expenses)}
       onPeriod={showPeriod}
       suggestions={suggestions.figures}

@@ -92,6 +92,16 @@ test('the figures follow the filters, in whichever language a category was saved
   expect(figure('net')).toContain('100.00')
 })
 
+test('in January the unpaid expenses of December are one press away', () => {
+  const rent = expense('rent', { date: '2020-12-28', paid: false })
+  open({ unpaidBefore: [rent], expenses: [rent, expense('tea', { date: '2020-12-29' })] })
+  expect(field('exp-unpaid-before').textContent).toContain('115.00')
+  expect(screen.queryByTestId('exp-row-rent')).toBeNull()
+  click('exp-show-unpaid')
+  expect(screen.getAllByTestId(/^exp-row-/)).toEqual([screen.getByTestId('exp-row-rent')])
+  expect(screen.queryByTestId('exp-unpaid-before')).toBeNull()
+})
+
 test('a voided voucher is told in the language of the page, and what somebody typed as it stands', () => {
   open({
     expenses: [

@@ -26,6 +26,11 @@ export const expenseText = moduleTexts({
   all_status: ['كل الحالات', 'All statuses'],
   st_paid: ['المدفوعة', 'Paid'],
   st_unpaid: ['غير المدفوعة', 'Unpaid'],
+  unpaid_before: [
+    '{n:مصروف واحد غير مدفوع|مصروفان غير مدفوعين|# مصروفات غير مدفوعة|# مصروفًا غير مدفوع|# مصروف غير مدفوع} من سنوات سابقة: {v}',
+    '{n:# unpaid expense|# unpaid expenses} of earlier years: {v}',
+  ],
+  show: ['عرضها', 'Show them'],
   by_cat: ['توزيع المصروفات حسب التصنيف', 'Expenses by category'],
   c_net: ['المصروفات قبل الضريبة', 'Expenses before VAT'],
   c_vat: ['ضريبة المدخلات', 'Input VAT'],
