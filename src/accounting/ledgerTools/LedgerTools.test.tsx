@@ -140,6 +140,13 @@ test.each<[string, Answer, string]>([
   expect(field('jt-vat-amount').value).toBe('500')
 })
 
+test('in January the VAT of the last quarter is paid', () => {
+  vi.setSystemTime('2027-01-12T09:00:00Z')
+  open()
+  expect([field('jt-vat-year').value, field('jt-vat-q').value]).toEqual(['2026', '4'])
+  vi.useRealTimers()
+})
+
 test('an opening balance stands on one side, and equity takes the rest', async () => {
   answers.post_opening_balances = refusal('invalid_opening_lines')
   await openDated('one side')

@@ -5,7 +5,8 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
-import { todayISO } from '../../foundation/text/dates'
+import { quarterOf } from '../../foundation/tax/quarters'
+import { addMonths, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import type { PostingToolProps } from './LedgerToolsCard'
@@ -18,8 +19,10 @@ const QUARTERS = [1, 2, 3, 4]
 /** What was paid to the tax authority for a quarter, or came back from it. */
 export function VatSettlement({ post, disabled }: PostingToolProps) {
   const { t, lang } = useLanguage()
-  const [year, setYear] = useState(() => todayISO().slice(0, 4))
-  const [quarter, setQuarter] = useState(1)
+  // VAT is due once its quarter has ended.
+  const [due] = useState(() => addMonths(todayISO(), -3) ?? '')
+  const [year, setYear] = useState(due.slice(0, 4))
+  const [quarter, setQuarter] = useState(quarterOf(due) ?? 1)
   const [kind, setKind] = useState<'pay' | 'refund'>('pay')
   const [amount, setAmount] = useState('')
   const [date, setDate] = useState(todayISO)
