@@ -1,6 +1,6 @@
 import { Fragment, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
-import { useSharedTable } from '../../foundation/backend/sharedTables'
+import { useIsOpenDay, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
@@ -59,6 +59,7 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
   const [pay, setPay] = useState({ wages: '', insurance: '' })
   // Each account of the bank has a balance of its own, and that of the bank is their sum.
   const { rows: bankAccounts } = useSharedTable('bank_accounts')
+  const isOpenDay = useIsOpenDay()
   const banks = bankAccounts.map(({ bank_name }) => bank_name)
   const [inBanks, setInBanks] = useState<Record<string, OpeningEntry>>({})
   const isSum = (code: string) => isDebtAccount(code) || (code === BANK && bankAccounts.length > 0)
@@ -124,7 +125,11 @@ export function OpeningBalances({ post, disabled, nameOf }: PostingToolProps) {
       minor
       incomplete={disabled || lines.length === 0}
     >
-      <FieldLabel label={ledgerToolText(lang, 'ob_date')} hint={ledgerToolText(lang, 'ob_from')}>
+      <FieldLabel
+        label={ledgerToolText(lang, 'ob_date')}
+        hint={ledgerToolText(lang, 'ob_from')}
+        error={lines.length > 0 && isOpenDay(date) === false && ledgerToolText(lang, 'ob_closed')}
+      >
         <span className="block max-w-52">
           <DateInput required data-testid="jt-ob-date" value={date} onChange={({ target }) => setDate(target.value)} />
         </span>

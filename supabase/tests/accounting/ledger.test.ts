@@ -86,6 +86,18 @@ test('balances are opened on the day on which the company began here this year, 
   await expect(call('proposed_opening', {}, stranger)).rejects.toMatchObject({ code: '42501' })
 })
 
+test('balances that are entered after New Year still begin with the books, unless their year is closed', async () => {
+  const year = Number(todayISO().slice(0, 4))
+  const day = async () => (await call('proposed_opening', {})).day
+  await owner.query("insert into settings (company_name) values ('Najd')")
+  await db.query('update settings set created_at = $1 where tenant_id = $2', [`${year - 1}-12-10`, owner.id])
+  expect(await day()).toBe(`${year}-01-01`)
+  await sell(5, `${year - 1}-12-20`)
+  expect(await day()).toBe(`${year - 1}-12-10`)
+  await call('year_close_post', { p_year: year - 1 })
+  expect(await day()).toBe(`${year}-01-01`)
+})
+
 test('of two customers with one name the opening balances say which one owes', async () => {
   await owner.query(
     `insert into customers (id, name, phone, created_at)
