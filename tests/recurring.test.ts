@@ -30,6 +30,7 @@ const told = (page: Page, text: string) => page.getByRole('status').filter({ has
 test('a rent is entered once, billed once by two who press at the same moment, and paused with its reason', async () => {
   const { email, client } = await app.user('rents.owner')
   await client.from('customers').insert({ id: 'noor', name: 'Noor', code: 'C-7' }).throwOnError()
+  await client.from('cost_centers').insert({ id: 'olaya', name: 'Olaya' }).throwOnError()
   const [page, other] = await Promise.all([app.openAs(email), app.openAs(email)])
   await openRecurring(page)
   await page.getByTestId('recurring-new').click()
@@ -38,6 +39,7 @@ test('a rent is entered once, billed once by two who press at the same moment, a
   await page.getByRole('option', { name: 'Noor' }).click()
   await page.getByTestId('recurring-f-start_date').fill(months[0] ?? '')
   await page.getByTestId('recurring-f-max_runs').fill('12')
+  await page.getByTestId('recurring-f-cost_center_id').selectOption('Olaya')
   await page.getByTestId('rec-line-items-0-description').fill('Rent')
   await page.getByTestId('rec-line-items-0-unit_price').fill('1000')
   await page.getByTestId('recurring-save').click()
@@ -49,8 +51,12 @@ test('a rent is entered once, billed once by two who press at the same moment, a
   await Promise.all(issue.map(button => button.click()))
   await Promise.all([page, other].map(one => one.getByTestId('recurring-generate-all-sure').click()))
   await Promise.all(issue.map(button => button.waitFor({ state: 'detached' })))
-  const { data } = await client.from('invoices').select('date, total, customer_id').order('date').throwOnError()
-  expect(data).toEqual(months.map(date => ({ date, total: 1150, customer_id: 'noor' })))
+  const { data } = await client
+    .from('invoices')
+    .select('date, total, customer_id, cost_center_id')
+    .order('date')
+    .throwOnError()
+  expect(data).toEqual(months.map(date => ({ date, total: 1150, customer_id: 'noor', cost_center_id: 'olaya' })))
 
   await page.getByTestId(/^recurring-more-/).click()
   await page.getByTestId(/^recurring-pause-/).click()

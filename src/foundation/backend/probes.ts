@@ -31,6 +31,7 @@ const PROBES: Record<FeatureName, () => Promise<Answer>> = {
   org: has({ warehouses: 'tenant_id' }),
   trf: has({ inventory_transfers: 'status' }),
   leadCampaigns: has({ crm_leads: 'campaign_id' }),
+  templateCentres: has({ recurring_invoices: 'cost_center_id' }),
   prj: has({ project_tasks: 'tenant_id' }),
   numbering: serverNumbersDocuments,
 }

@@ -2753,6 +2753,7 @@ export type RecurringTemplate = {
   last_reviewed_at: string | null
   reviewed_by: string | null
   last_changed_by: string | null
+  cost_center_id: string | null
 }
 
 /** A row of recurring_runs. */

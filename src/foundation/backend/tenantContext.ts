@@ -33,6 +33,8 @@ const FEATURES = {
   trf: null,
   /** Leads name the campaign that brought them. */
   leadCampaigns: null,
+  /** Templates of invoices name their cost centre. */
+  templateCentres: null,
   /** Projects. */
   prj: null,
   /** Cash vouchers. */

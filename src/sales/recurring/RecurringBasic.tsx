@@ -21,6 +21,7 @@ import { dueRuns, MONTHLY_FACTORS, nextRunDate, templateStatus } from './schedul
 import { validateRecurringTemplate } from './templateChecks'
 import { basicColumns, type ListedTemplate } from './templateColumns'
 import { templateFields } from './templateFields'
+import { useCentreField } from './useCentreField'
 
 export interface RecurringScreenProps {
   tables: RecurringTables
@@ -37,6 +38,7 @@ const { due, scheduled, paused, finished } = TEMPLATE_STATUS_TEXT
 /** The templates where nothing but the invoices themselves is there: somebody issues what is due. */
 export function RecurringBasic({ tables, customers, items, today, user, canIssue }: RecurringScreenProps) {
   const { lang } = useLanguage()
+  const centreField = useCentreField()
   const [issuing, setIssuing] = useState(false)
   const { templates, exists } = tables
 
@@ -66,6 +68,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
         end: { ar: 'تاريخ الانتهاء (اختياري)', en: 'End date (optional)' },
         max: { ar: 'أقصى عدد فواتير (اختياري)', en: 'Max invoices (optional)' },
         own: [
+          ...centreField,
           {
             key: 'payment_method',
             label: { ar: 'طريقة الدفع', en: 'Payment' },
@@ -76,7 +79,7 @@ export function RecurringBasic({ tables, customers, items, today, user, canIssue
           },
         ],
       }),
-    [customers, items, today],
+    [customers, items, centreField, today],
   )
 
   async function issue(chosen: ListedTemplate[]) {

@@ -1,3 +1,4 @@
+import { useCostCentres } from '../../foundation/backend/sharedTables'
 import { useRegister } from '../../foundation/records/useRegister'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../../inventory/useItems'
@@ -7,6 +8,7 @@ export function RecurringMount() {
   const { access, actorName } = useWorkspace()
   const customers = useRegister('customers')
   const items = useItems()
+  useCostCentres()
   return (
     <RecurringManager
       customers={customers}

@@ -19,6 +19,7 @@ import { managedNextRun, managedStatus, scheduleCursor } from './schedule'
 import { isAutoIssuing, needsReview, validateManagedTemplate, validateRecurringTemplate } from './templateChecks'
 import { type ListedTemplate, managedColumns } from './templateColumns'
 import { templateFields } from './templateFields'
+import { useCentreField } from './useCentreField'
 
 interface TemplateRegisterProps extends Omit<RecurringScreenProps, 'user'> {
   steps: RecurringSteps
@@ -41,6 +42,7 @@ const { due, scheduled, paused, stopped, finished } = MANAGED_STATUS_TEXT
 export function TemplateRegister(props: TemplateRegisterProps) {
   const { tables, customers, items, today, canIssue, steps, onAsk } = props
   const { lang } = useLanguage()
+  const centreField = useCentreField()
   const [issuing, setIssuing] = useState(false)
   const { templates, runs } = tables
 
@@ -71,6 +73,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
         end: { ar: 'تاريخ الانتهاء', en: 'End date' },
         max: { ar: 'أقصى عدد فواتير', en: 'Max invoices' },
         own: [
+          ...centreField,
           {
             key: 'open_ended_ui',
             type: 'select',
@@ -87,7 +90,7 @@ export function TemplateRegister(props: TemplateRegisterProps) {
           },
         ],
       }),
-    [customers, items, today],
+    [customers, items, centreField, today],
   )
 
   async function issue(chosen: ManagedTemplate[]) {

@@ -107,18 +107,31 @@ test('a recurring invoice is one like any other: numbered, owed, in the books, a
   await owner.query("insert into stock_lots (item_code, lot_no, qty) values ('MILK', 'A', 10)")
   await owner.query("insert into customers (name, credit_limit) values ('Noor', 5)")
   const line = { item_code: 'MILK', description: 'Milk', qty: '3', unit_price: '10' }
-  await automatic({ items: [line, { ...line, id: 'x', qty: 1 }].map((item, at) => ({ id: `l${at}`, ...item })) })
+  await automatic({
+    items: [line, { ...line, id: 'x', qty: 1 }].map((item, at) => ({ id: `l${at}`, ...item })),
+    cost_center_id: 'shop',
+  })
   await night()
 
   const [found] = await owner.query(
-    `select number, total::float, (due_date - date) as days, created_at is not null as stored,
+    `select number, total::float, cost_center_id as centre, (due_date - date) as days, created_at is not null as stored,
        (select jsonb_agg(item -> 'id') from jsonb_array_elements(items) as item) as lines,
        (select qty::int from inventory) as stock, (select qty::int from stock_lots) as lot,
        (select sum(debit)::float from journal_lines) as booked, (select count(*)::int from cashbox) as cash
      from invoices`,
   )
   expect(found).toEqual({
-    ...{ number: 'INV-000001', total: 46, days: 10, stored: true, stock: 6, lot: 6, booked: 46, cash: 0 },
+    ...{
+      number: 'INV-000001',
+      total: 46,
+      centre: 'shop',
+      days: 10,
+      stored: true,
+      stock: 6,
+      lot: 6,
+      booked: 46,
+      cash: 0,
+    },
     lines: [`l0-r0-${today}`, `x-r1-${today}`],
   })
 })
