@@ -55,6 +55,9 @@ declare module '../../foundation/backend/jsonColumns' {
       rows: { account: string; net: number }[]
       net_profit: number
       unposted_depreciation: number
+      /** What a year that is closed has no need of, nor databases that lack a migration. */
+      unvalued_stock?: number
+      months_without_pay?: string[]
       ready: boolean
     }
   }
