@@ -97,6 +97,19 @@ test.each<[string, BlobPart, unknown[][]]>([
     ],
   ],
   [
+    'in riyals, one of which was paid abroad',
+    csv('التاريخ;البيان;عملة العملية;مدين;دائن', '01/03/2026;رسوم;;5.75;', '02/03/2026;شراء;USD;37.5;'),
+    [
+      ['2026-03-01', 'رسوم', '', -5.75],
+      ['2026-03-02', 'شراء', '', -37.5],
+    ],
+  ],
+  [
+    'with the side of its balance',
+    csv('Date,Amount,Running balance,Balance Dr/Cr', '2026-03-01,7,-93,Dr'),
+    [['2026-03-01', '', '', 7]],
+  ],
+  [
     'with Hijri dates first, and months before days',
     csv('Date (Hijri),Date (Gregorian),Amount', '1447/09/12,03/01/2026,1', '1447/09/26,03/15/2026,2'),
     [

@@ -61,16 +61,17 @@ function signedAt(row: string[], at: number): number {
   return amount > 0 && endsAsMoneyOut(cellAt(row, at)) ? -amount : amount
 }
 
-const RIYALS = /\bSAR\b|ريال/i
+const RIYALS = /\b(SAR|SR|Saudi Riyals?)\b|ريال|ر\.\s?س/i
 
 /** Reads what a row comes to; null when no heading tells where that stands. */
 function amountReader(headings: string[]): ((row: string[]) => number) | null {
   const [debit] = columnsOf(headings, 'debit')
   const [credit] = columnsOf(headings, 'credit')
   const sides = debit !== undefined && credit !== undefined && debit !== credit
+  const tellsBalance = (at: number) => /balance|رصيد/.test(headings[at])
   const amounts = columnsOf(headings, 'amount').filter(
     // "Debit amount" and "Credit amount" are two sides, and neither is the amount.
-    at => !/balance|رصيد/.test(headings[at]) && !(sides && (at === debit || at === credit)),
+    at => !tellsBalance(at) && !(sides && (at === debit || at === credit)),
   )
   // What was paid abroad can stand before what it came to.
   const amount = amounts.find(at => RIYALS.test(headings[at])) ?? amounts.at(0)
@@ -79,25 +80,25 @@ function amountReader(headings: string[]): ((row: string[]) => number) | null {
     return row => amountAt(row, credit) - Math.abs(amountAt(row, debit))
   }
   // "Debit/Credit" tells on which side the amount stands.
-  const side = debit === credit && debit !== amount ? debit : undefined
+  const side = debit !== undefined && debit === credit && debit !== amount && !tellsBalance(debit) ? debit : undefined
   return row => {
     const value = signedAt(row, amount)
     return /^\s*(d|مدين)/i.test(cellAt(row, side)) ? -Math.abs(value) : value
   }
 }
 
-/** The currency that a statement names instead of riyals. What was paid abroad can stand beside these, so both are fine. */
-function foreignCurrency(rows: string[][], heading: number): string | undefined {
+/** The currency that a statement names instead of riyals, above its lines or on each. Some can tell what was paid abroad. */
+function foreignCurrency(above: string[][], lines: string[][]): string | undefined {
   const namesCurrency = (text: string) => /currency|ccy|عملة/i.test(text)
-  const headings = rows[heading] ?? []
+  const headings = above.at(-1) ?? []
+  const heads = [...above.slice(0, -1).filter(row => row.some(namesCurrency)), headings].flat()
   const columns = headings.flatMap((text, at) => (namesCurrency(text) ? [at] : []))
-  const told = [
-    ...rows.slice(0, heading).filter(row => row.some(namesCurrency)),
-    headings,
-    ...rows.slice(heading + 1).map(row => columns.map(at => cellAt(row, at))),
-  ]
-  const text = told.flat().join(' ')
-  return RIYALS.test(text) ? undefined : CURRENCY_CODES.find(code => new RegExp(`\\b${code}\\b`).test(text))
+  const told = lines.map(row => [...heads, ...columns.map(at => cellAt(row, at))].join(' '))
+  if (told.length === 0 || told.some(text => RIYALS.test(text))) return undefined
+  return CURRENCY_CODES.find(code => {
+    const named = new RegExp(`\\b${code}\\b`)
+    return told.every(text => named.test(text))
+  })
 }
 
 const SUM = /^\W*(total|(grand|sub) ?total|((opening|closing|ending|available) )?balance|(ال)?([إا]جمالي|مجموع|رصيد))/iu
@@ -113,8 +114,6 @@ export async function readBankStatement(file: File): Promise<BankStatementLine[]
   const records = rows.slice(heading + 1)
   const amountOf = amountReader(headings)
   if (!amountOf) throw new Error(reconciliationText(storedLang(), 'no_amounts'))
-  const currency = foreignCurrency(rows, heading)
-  if (currency) throw new Error(fillTemplate(reconciliationText(storedLang(), 'foreign'), { currency }))
 
   const [description] = columnsOf(headings, 'description')
   const [reference] = columnsOf(headings, 'reference')
@@ -123,6 +122,7 @@ export async function readBankStatement(file: File): Promise<BankStatementLine[]
   const date = dates.find(({ any }) => any) ?? dates[0]
 
   const lines: BankStatementLine[] = []
+  const read: string[][] = []
   for (const row of records) {
     const line = {
       date: date ? (date.read(cellAt(row, date.at)) ?? cellAt(row, date.at).trim()) : '',
@@ -133,7 +133,11 @@ export async function readBankStatement(file: File): Promise<BankStatementLine[]
     const said = line.date || line.description || line.reference
     // What the table comes to bears no day.
     const isSum = date && !isIsoDate(line.date) && (!said || row.some(text => SUM.test(text)))
-    if (line.amount !== 0 && !isSum) lines.push(line)
+    if (line.amount === 0 || isSum) continue
+    lines.push(line)
+    read.push(row)
   }
+  const currency = foreignCurrency(rows.slice(0, heading + 1), read)
+  if (currency) throw new Error(fillTemplate(reconciliationText(storedLang(), 'foreign'), { currency }))
   return lines
 }
