@@ -1,5 +1,6 @@
 import type { PlatformExpense } from '../../foundation/backend/schema'
-import type { Bilingual } from '../../foundation/text/language'
+import type { Bilingual, Lang } from '../../foundation/text/language'
+import type { ListedExpense } from './reports/jsonColumns'
 
 type Names<Key extends string> = Record<Key, Required<Bilingual>>
 
@@ -17,6 +18,9 @@ export const PLATFORM_EXPENSE_CATEGORIES: Names<PlatformExpense['category']> = {
   other: { ar: 'أخرى', en: 'Other' },
   vat: { ar: 'سداد ضريبة القيمة المضافة للهيئة', en: 'VAT paid to the authority' },
 }
+
+export const spentOn = ({ category, pays_vat }: Pick<ListedExpense, 'category' | 'pays_vat'>, lang: Lang): string =>
+  PLATFORM_EXPENSE_CATEGORIES[pays_vat ? 'vat' : category][lang]
 
 /** How the operator pays. */
 export const EXPENSE_PAY_METHODS: Names<NonNullable<PlatformExpense['pay_method']>> = {

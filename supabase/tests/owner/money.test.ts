@@ -21,7 +21,7 @@ test('each month counts whole amounts, who paid, and what looks wrong', async ()
     ('2025-02-10', '  ', 7, 'manual'), ('2025-02-11', 'sara@asir.test', -20, 'gateway'),
     ('2025-03-01', 'ali@najd.test', 1, 'manual'), ('2024-12-31', 'ali@najd.test', 999, 'manual')`)
   await cost(`('2025-02-03', 'marketing', 30), ('2025-02-04', 'opex', 5), ('2025-02-05', 'gateway', 2.5),
-    ('2025-04-30', 'liabilities', 8), ('2025-05-01', 'cloud', 9)`)
+    ('2025-04-29', 'vat', 100), ('2025-04-30', 'liabilities', 8), ('2025-05-01', 'cloud', 9)`)
   const none = { revenue: 0, opex: 0, liabilities: 0, cloud: 0, gateway: 0 }
   const calm = { paying_tenants: 0, negative_rows: 0, unknown_rows: 0 }
   const [{ flows }] = await operator.query("select platform_flows('2025-01', '2025-04', true) as flows")
@@ -31,11 +31,18 @@ test('each month counts whole amounts, who paid, and what looks wrong', async ()
       ...{ paying_tenants: 2, negative_rows: 1, unknown_rows: 1 },
     },
     { ...none, ...calm, month: '2025-03', revenue: 1, paying_tenants: 1 },
-    { ...none, ...calm, month: '2025-04', liabilities: 8 },
+    { ...none, ...calm, month: '2025-04', liabilities: 108 },
   ])
   expect(await operator.query('select platform_months() as months')).toEqual([
     { months: ['2025-05', '2025-04', '2025-03', '2025-02', '2024-12'] },
   ])
+})
+
+test('pages from before VAT payments could be noted have a name for whatever they are told of them', async () => {
+  await cost("('2025-04-29', 'vat', 100)")
+  const [{ listed, journal }] = await operator.query<Record<'listed' | 'journal', { category: string }[]>>(`
+    select platform_expenses_page() -> 'rows' as listed, platform_journal('2025-04-01', '2025-04-30', '') as journal`)
+  expect([listed, journal]).toMatchObject([[{ category: 'liabilities', pays_vat: true }], [{ account: 'vat_out' }]])
 })
 
 test('what a provider took in stays, and so does what a tax invoice records, until it is void', async () => {

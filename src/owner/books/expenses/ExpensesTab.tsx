@@ -17,7 +17,7 @@ import { fillCounts } from '../../../foundation/text/fillCounts'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { apart } from '../../../foundation/text/ltr'
 import { formatInt, formatMoney } from '../../../foundation/text/numbers'
-import { PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
+import { PLATFORM_EXPENSE_CATEGORIES, spentOn } from '../expenseCategories'
 import type { ListedExpense } from '../reports/jsonColumns'
 import { bookText } from '../texts'
 import { booksChanged, ownerAudit, useBookFigures, useBooksVersion } from '../useBooks'
@@ -174,11 +174,11 @@ const columnsIn = (lang: Lang): ReportColumn<ListedExpense>[] => {
     {
       key: 'category',
       label: expenseText(lang, 'category'),
-      text: ({ category }) => PLATFORM_EXPENSE_CATEGORIES[category][lang],
-      render: ({ category, recurring_id }) => (
+      text: expense => spentOn(expense, lang),
+      render: expense => (
         <span className="inline-flex flex-wrap items-center gap-2">
-          {PLATFORM_EXPENSE_CATEGORIES[category][lang]}
-          {recurring_id && <Badge tone="info" text={expenseText(lang, 'recurs')} />}
+          {spentOn(expense, lang)}
+          {expense.recurring_id && <Badge tone="info" text={expenseText(lang, 'recurs')} />}
         </span>
       ),
     },

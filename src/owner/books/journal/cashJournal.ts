@@ -54,8 +54,7 @@ export interface CashJournalEntry extends Pick<CashMovement, 'date' | 'ref' | 's
 export function journalLines({ source, account, net, vat, total }: CashSum, accounts: StoredAccounts, lang: Lang) {
   const bank: [ExportAccount, number] = ['bank', total]
   const others: [ExportAccount, number][] = [
-    // What was paid to the authority is owed no more.
-    [account === 'vat' ? 'vat_out' : account, -net],
+    [account, -net],
     [source === 'expense' ? 'vat_in' : 'vat_out', -vat],
   ]
   return (total > 0 ? [bank, ...others] : [...others, bank])

@@ -60,7 +60,7 @@ export interface DeferredInvoice {
 export interface CashSum {
   source: 'payment' | 'credit_note' | 'expense' | 'withdrawal' | 'contribution'
   /** What it was for. */
-  account: 'revenue' | 'partner' | PlatformExpense['category']
+  account: 'revenue' | 'partner' | 'vat_out' | Exclude<PlatformExpense['category'], 'vat'>
   net: number
   vat: number
   total: number
@@ -74,6 +74,8 @@ export interface CashMovement extends CashSum {
 
 export interface ListedExpense extends PlatformExpense {
   net: number
+  /** VAT that was paid to the authority, whatever its category says. */
+  pays_vat?: true
 }
 
 declare module '../../../foundation/backend/jsonColumns' {

@@ -6,7 +6,7 @@ import type { Lang } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
 import { formatAmount, formatInt, roundCents } from '../../../foundation/text/numbers'
 import { planName } from '../../plans'
-import { EXPENSE_PAY_METHODS, PLATFORM_EXPENSE_CATEGORIES } from '../expenseCategories'
+import { EXPENSE_PAY_METHODS, PLATFORM_EXPENSE_CATEGORIES, spentOn } from '../expenseCategories'
 import { type StoredAccounts, trialBalance } from '../journal/cashJournal'
 import type { ExpenseGroup, InvoiceTotals, MonthSums, RevenueGroup } from '../jsonColumns'
 import { monthlyFigures, quarterVat } from '../monthlyFigures'
@@ -103,7 +103,7 @@ export const documentColumns = (lang: Lang): AnyColumn<RegisteredDocument>[] => 
 
 export const expenseColumns = (lang: Lang): AnyColumn<ListedExpense>[] => [
   { key: 'date', label: label('date'), type: 'date' },
-  { key: 'category', label: label('category'), text: row => PLATFORM_EXPENSE_CATEGORIES[row.category][lang] },
+  { key: 'category', label: label('category'), text: row => spentOn(row, lang) },
   { key: 'vendor', label: label('vendor') },
   { key: 'description', label: label('description') },
   { key: 'ref', label: label('ref') },
