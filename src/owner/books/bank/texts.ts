@@ -56,8 +56,8 @@ export const bankText = moduleTexts({
     "A provider's payout, or what a partner puts in, is no new revenue: ignore such a line.",
   ],
   not_booked_out: [
-    'لا يُنشأ مصروف من مبلغ مُعاد لعميل ولا من سحب شريك ولا من سداد ضريبة القيمة المضافة: تجاهل هذا السطر.',
-    'A refund, what a partner takes out, or VAT paid is no expense: ignore such a line.',
+    'لا يُنشأ مصروف من مبلغ مُعاد لعميل ولا من سحب شريك: تجاهل هذا السطر.',
+    'A refund, or what a partner takes out, is no expense: ignore such a line.',
   ],
   names_invoice: [
     'يذكر هذا السطر الفاتورة {number} وهي غير مدفوعة. سجّل دفعها؛ فالقيد الجديد يحتاج إلى فاتورة ثانية للبيع نفسه.',
