@@ -99,9 +99,10 @@ export function ManualMovementForm(props: ManualMovementFormProps) {
             data-testid="cash-manual-amount"
             value={amount}
             onText={text => {
-              // People write what was paid with a minus, which chooses that.
-              if (text.startsWith('-')) setFlow('out')
-              setAmount(text.replace('-', ''))
+              // People write what was paid with a minus, before or after it, which chooses that.
+              const size = text.replace(/^-|-$/, '')
+              if (size !== text) setFlow('out')
+              setAmount(size)
             }}
           />
         </FieldLabel>

@@ -30,6 +30,7 @@ test.each<[string, Record<string, string>, 'movement' | 'expense', object]>([
     { ...tea, ref: '', amount: 12.5 },
   ],
   ['money out by its minus', { amount: '-12.5' }, 'movement', { ...tea, ref: '', amount: -12.5 }],
+  ['money out by a minus behind it', { amount: '12.5-' }, 'movement', { ...tea, ref: '', amount: -12.5 }],
   ['nothing at all', { amount: '0' }, 'movement', { ...tea, ref: '', amount: 0 }],
 ])('a manual movement: %s', async (_, entries, kind, saved) => {
   const save = { movement: vi.fn().mockResolvedValue(null), expense: vi.fn().mockResolvedValue(null) }
