@@ -130,6 +130,9 @@ test('a line that isn’t what lies nearest finds its own movement, and leaves t
   const near = [booked('theirs', '2026-03-02', 5), booked('own', '2026-03-04', 5)]
   expect(ids(matchStatement([first, second], near, new Set(), refused))).toEqual(['', 'own theirs', ''])
   expect(ids(matchStatement([first], near.slice(0, 1), new Set(), refused))).toEqual(['', '', 's0'])
+  // Also where its own lies nearer to the other line, and that one's farther away.
+  const crossed = [booked('theirs', '2026-02-28', 5), booked('own', '2026-03-04', 5)]
+  expect(ids(matchStatement([first, second], crossed, new Set(), refused))).toEqual(['', 'own theirs', ''])
 })
 
 test('settled lines are left out, and the others keep their names', () => {

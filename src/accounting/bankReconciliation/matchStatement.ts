@@ -184,6 +184,10 @@ export function matchStatement(
       day === null ? null : [day - distance, day + distance],
       found => fits(found, statement.reference) && !refused.get(statement)?.has(found.id),
     )
+  const couldBe = ({ statement, day }: (typeof open)[number], { id, amount, date }: BankMovement) =>
+    sameAmount(amount, statement.amount) &&
+    (day === null || Math.abs(dayOf(date) - day) <= WINDOW_DAYS) &&
+    !refused.get(statement)?.has(id)
   const pair = (lines: typeof open, fits: typeof agree, distance = 0) => {
     for (const line of lines) {
       if (line.day === null || line.ledger) continue
@@ -202,6 +206,21 @@ export function matchStatement(
       for (const line of open) if (line.day !== null) line.ledger ??= find(line, distance, fits)
     }
     for (const line of open) if (line.day === null) line.ledger ??= find(line, 0, fits)
+  }
+  // What is left for a line that isn't the nearest one can lie with another line, which has a second choice itself.
+  for (const line of open) {
+    if (line.ledger || !refused.has(line.statement)) continue
+    for (const other of open) {
+      const { ledger, statement } = other
+      const isSure = !ledger || other.sure || sameNumber(ledger, statement.reference)
+      if (isSure || !couldBe(line, ledger)) continue
+      for (let distance = 0; distance <= WINDOW_DAYS && other.ledger === ledger; distance++) {
+        other.ledger = find(other, distance, standsHere) ?? ledger
+      }
+      if (other.ledger === ledger) continue
+      line.ledger = ledger
+      break
+    }
   }
 
   const match: StatementMatch = { green: [], yellow: [], red: [] }
