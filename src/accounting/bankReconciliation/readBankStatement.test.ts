@@ -82,7 +82,7 @@ test.each<[string, BlobPart, unknown[][]]>([
   ],
   [
     'with the side in a column that tells both',
-    csv('Date,Narration,Amount,Dr/Cr', '01/03/2026,Rent,10.00,DR', '13/03/2026,Sale,20.00,CR'),
+    csv('Date,Narration,Amount,Dr / Cr', '01/03/2026,Rent,10.00,DR', '13/03/2026,Sale,20.00,CR'),
     [
       ['2026-03-01', 'Rent', '', -10],
       ['2026-03-13', 'Sale', '', 20],

@@ -110,7 +110,7 @@ export async function readBankStatement(file: File): Promise<BankStatementLine[]
     throw new Error(sheetFault(error, lang, reconciliationText(lang, 'unreadable')), { cause: error })
   })
   const heading = headingRow(rows)
-  const headings = (rows[heading] ?? []).map(text => text.trim().toLowerCase())
+  const headings = (rows[heading] ?? []).map(text => text.trim().toLowerCase().replaceAll(' / ', '/'))
   const records = rows.slice(heading + 1)
   const amountOf = amountReader(headings)
   if (!amountOf) throw new Error(reconciliationText(storedLang(), 'no_amounts'))
