@@ -26,7 +26,8 @@ begin
       'payment_method', case when paid.card = 0 or paid.cash >= paid.card then 'cash' else 'bank' end,
       'salesperson', (
         select owner_name from public.sales_targets
-        where tenant_id = shift.tenant_id and owner_name = app.salesperson(shift.cashier_name)
+        where tenant_id = shift.tenant_id
+          and owner_name = (select app.salesperson(shift.cashier_name)) -- once, and not for each target of all years
           and (target_amount > 0 or commission_pct > 0) limit 1),
       'payment_ref', format('POS %s | %s | cash %s card %s',
         shift.number, shift.cashier_name, paid.cash, paid.card))
