@@ -9,6 +9,7 @@ declare
   money public.ecom_order_fin;
   latest public.ecom_order_payments; -- of what the carrier took, or didn't
   more numeric := 0;
+  elsewhere numeric; -- paid before, or in another way
 begin
   perform app.demand_editor('ecom');
   money := app.lock_order_money(p_order);
@@ -21,12 +22,13 @@ begin
   if p_amount is not null then -- pages of before don't name it
     select round(p_amount, 2) - coalesce(sum(
       case when held_on = owed_on then -amount -- handed over, and not by the carrier
-        when method = 'cod' then amount end), 0)
-    into more
+        when method = 'cod' then amount end), 0),
+      coalesce(sum(amount) filter (where method <> 'cod'), 0)
+    into more, elsewhere
     from public.ecom_order_payments where tenant_id = money.tenant_id and order_id = money.order_id;
     if more < 0 then
       perform app.refuse_order('bad_amount');
-    elsif p_amount > money.total then
+    elsif p_amount > money.total - elsewhere + money.refunded_amount then
       perform app.refuse_order('exceeds_total');
     elsif more > 0 then
       select * into latest from public.ecom_order_payments

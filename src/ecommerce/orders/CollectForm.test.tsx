@@ -9,6 +9,12 @@ test.each([
   ['nothing came back', {}, null, {}],
   ['it was refused at the door, as databases of before take it', { credited: 115 }, '115', {}],
   ['it was paid before it came back', { credited: 115 }, '230', { p_amount: 230 }],
+  [
+    'nothing was paid, as somebody says too late',
+    { credited: 115, paid_amount: 115, cod_collected: true },
+    '0',
+    { p_amount: 0 },
+  ],
   ['too little was entered', { credited: 115, paid_amount: 115, cod_collected: true }, '230', { p_amount: 230 }],
 ])('the cash of a carrier, where %s', async (_, changes, typed, sent) => {
   const rpc = vi.spyOn(supabase, 'rpc').mockReturnValue(Promise.resolve({ data: { ok: true }, error: null }) as never)
