@@ -101,6 +101,9 @@ test('a coffee never lies in stock, and weighed goods are sold to the last gram'
   const [, cheese] = screen.getAllByTestId<HTMLInputElement>('till-qty')
   fireEvent.change(cheese, { target: { value: '0.5' } })
   expect([told(), cheese.value]).toEqual(['Not enough locally known stock.', '0.4'])
+  // Whoever empties it first types into an empty field.
+  fireEvent.change(cheese, { target: { value: '' } })
+  expect(cheese.value).toBe('')
   fireEvent.change(cheese, { target: { value: '0.25' } })
   expect(told()).toBeUndefined()
   expect(field('till-total').textContent).toContain('28.75')
