@@ -19,15 +19,18 @@ test('the log in a workbook has the minutes that its cells show', async () => {
 
 test.each([
   ['a cell', new Date(Date.UTC(1899, 11, 30, 8, 5))],
-  ['a text', '08:05'],
+  ['a text', ' 08:05'],
 ])('a time apart from its day is read, as %s', async (_, time) => {
   const workbook = new ExcelJS.Workbook()
   const sheet = workbook.addWorksheet('Log')
   sheet.addRow(['No.', 'Date', 'Time', 'State'])
-  sheet.addRow([7, new Date(Date.UTC(2026, 9, 20)), time, 'IN'])
+  const day = new Date(Date.UTC(2026, 9, 20))
+  sheet.addRow([7, day, time, 'IN'])
+  sheet.addRow([8, day, '', 'Absent'])
   sheet.getCell('C2').numFmt = 'hh:mm'
   const file = new File([await workbook.xlsx.writeBuffer()], 'log.xlsx')
   expect(parseDeviceLog(await logOfFile(file), 0)).toMatchObject([
     { user: '7', at: '2026-10-20T08:05:00.000Z', dir: 'in' },
+    { user: '8', at: '', err: 'time' }, // and not at midnight
   ])
 })
