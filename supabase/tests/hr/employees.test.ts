@@ -136,6 +136,8 @@ test('nobody chooses the department that his overtime is paid by', async () => {
   const editor = await newStaff(db, owner, { permissions: directory('edit'), staff_id: 'omar' })
   const move = (id: string, department: string) =>
     editor.query('update employees set department = $2 where id = $1', [id, department])
+  await owner.query(`insert into shift_assignments (shift_id, scope, scope_id, from_date, to_date)
+    values ('ramadan', 'department', 'Store', '2026-02-18', '2026-03-19')`)
   await move('omar', 'Store')
   await owner.query("insert into work_policies (scope, scope_key, ot_rate_weekday) values ('department', 'Drivers', 3)")
   await expect(move('omar', 'Drivers')).rejects.toThrow('own_money')
