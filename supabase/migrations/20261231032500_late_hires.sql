@@ -15,7 +15,7 @@ declare
 begin
   return query
   with held as materialized (
-    select employee_id, month, sum(wage_days)::integer as days, max(date_to) as date_to, max(created_at) as approved_at
+    select employee_id, month, sum(wage_days)::integer as days, max(date_to) as date_to, min(created_at) as approved_at
     from public.payroll_days where tenant_id = p_tenant and month between year_before and p_month group by 1, 2
   ),
   people as materialized (
@@ -39,7 +39,7 @@ begin
   union all
   select id, month, days, began, greatest(began - 1, least(app.month_end(month), yesterday, last_day))
   from people
-  join (select month, max(approved_at) as approved_at from held where month < p_month group by 1) as run
+  join (select month, min(approved_at) as approved_at from held where month < p_month group by 1) as run
     on month > coalesce(paid_until, '')
   cross join lateral (
     select greatest(hire_date, (month || '-01')::date) as began, case
