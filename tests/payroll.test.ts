@@ -134,6 +134,7 @@ test('an accountant approves a month once, hands the bank its file and everybody
     .throwOnError()
   await press(page, 'wps-export')
   await page.getByText('All salaries of this run were transferred').waitFor()
+  await page.getByText('Did the bank return another wage of the first file later?').waitFor()
   await page.keyboard.press('Escape')
 
   await openTab(page, 'hr-workspace-tab-payslips')

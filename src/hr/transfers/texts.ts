@@ -87,8 +87,8 @@ export const transferText = moduleTexts({
     'Did the bank return any transfers? Mark them, and whoever was left out of its file',
   ],
   returned_later: [
-    'هل عاد بعدها راتب آخر من الملف الأول؟ سجّله بسند قبض باسم الموظف مع اختيار «رواتب عادت»، ثم اصرفه له بسند صرف.',
-    'Did another wage of the first file come back after these? Enter it as a receipt voucher in the employee’s name, with “Salaries that came back” ticked, then pay him by a payment voucher.',
+    'هل ردّ البنك بعد ذلك راتبًا آخر من الملف الأول؟ سجّله بسند قبض باسم الموظف مع اختيار «رواتب عادت»، ثم اصرفه له بسند صرف.',
+    'Did the bank return another wage of the first file later? Enter it as a receipt voucher in the employee’s name, with “Salaries that came back” ticked, then pay him by a payment voucher.',
   ],
   is_booked: ['هل {by} هو هذا التحويل نفسه؟', 'Is {by} this transfer?'],
   booked_on: ['{amount} رواتب، مسجّلة بتاريخ {date}', '{amount} of wages, booked on {date}'],
