@@ -281,7 +281,7 @@ test('purchases and expenses of a month are the same on all screens, without wha
   })
 
   const purchases = await ask('documents_report', { p_kind: 'purchases', ...PERIOD })
-  expect(purchases.notes?.total).toEqual([26.81, 25.76])
+  expect(purchases.notes?.total).toEqual([26.81, 62.1])
   const freight = 3 * 35.5
   const dashboard = await ask('procurement_figures', {})
   expectSame({

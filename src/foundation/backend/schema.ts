@@ -4298,7 +4298,7 @@ export type Procedures = {
   delete_restaurant_order: { Args: { p_id: string | null }; Returns: undefined }
   deliver_order: { Args: { p_delivery: JsonColumns['deliver_order.p_delivery'] | null }; Returns: SalesDelivery }
   demo_clear: { Args: Record<string, never>; Returns: JsonColumns['demo_clear'] }
-  demo_seed: { Args: { p_activity: string | null }; Returns: undefined }
+  demo_seed: { Args: { p_activity: string | null; p_lang?: string | null }; Returns: undefined }
   demo_status: { Args: Record<string, never>; Returns: JsonColumns['demo_status'] }
   department_requests_page: { Args: { p_department: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['department_requests_page'] }
   derived_balance: { Args: { p_from?: string | null; p_to?: string | null }; Returns: JsonColumns['derived_balance'] }
