@@ -657,7 +657,7 @@ test('what staff do with the sample orders goes with them, and the accounts stay
     ...(await call("ecom_refund_order('rf-' || sent.id, sent.id, 5, 'Broken', true)", "pay_status = 'paid'")),
     ...(await call('ecom_accept_order(sent.id)', "status = 'received'")),
   ]
-  expect(answers.filter(({ answer }) => answer.ok)).toHaveLength(9)
+  expect(answers.filter(({ answer }) => answer.ok)).toHaveLength(16)
   await owner.query("insert into ecom_stores (name, slug) values ('Own', 'own')")
   await owner.query('select demo_clear()')
   for (const table of ['ecom_orders_in', 'ecom_refunds', 'invoices', 'invoice_notes', 'cashbox', 'journal_lines']) {
