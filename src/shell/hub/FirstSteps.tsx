@@ -9,9 +9,13 @@ interface FirstStepsProps {
   nav: Pick<Workspace['navigation'], 'goTo' | 'goTab'>
 }
 
-/** What the owner of a new company does first. The server says how long it stays. */
+/**
+ * What the owner of a new company does first: while there is nothing yet, he looks around in a sample company. The server
+ * says how long it stays.
+ */
 export function FirstSteps({ done, nav }: FirstStepsProps) {
   const { lang } = useLanguage()
+  const isEmpty = !done.item && !done.invoice && !done.books
 
   const step = (
     key: 'company' | 'item' | 'invoice' | 'books' | 'wages' | 'samples',
@@ -42,16 +46,19 @@ export function FirstSteps({ done, nav }: FirstStepsProps) {
     </li>
   )
 
+  const samples = step('samples', Sparkles, () => nav.goTab('settings', { tab: 'demo-data' }))
+
   return (
     <section data-testid="first-steps" className={`${cardCls} p-4`}>
       <h2 className="mb-3 font-semibold text-slate-900">{hubText(lang, 'start')}</h2>
       <ol className="grid gap-3 sm:grid-cols-2 xl:grid-cols-3">
+        {isEmpty && samples}
         {step('company', Building2, () => nav.goTab('settings', { tab: 'company' }), done.company)}
         {step('item', Package, () => nav.goTab('inventory', { tab: 'items', openForm: true }), done.item)}
         {step('invoice', FilePlus2, () => nav.goTo('invoices', { openForm: true }), done.invoice)}
         {step('books', BookOpenText, () => nav.goTab('journal', { tab: 'journal', openId: 'opening' }), done.books)}
         {step('wages', Banknote, () => nav.goTab('hr', { tab: 'payroll' }))}
-        {step('samples', Sparkles, () => nav.goTab('settings', { tab: 'demo-data' }))}
+        {!isEmpty && samples}
       </ol>
     </section>
   )

@@ -32,6 +32,8 @@ export function HubMount() {
   const workflow = useStore(tenantContext, context => context.req)
 
   useScrollToHintSection('hub')
+  const steps = today?.first_steps && <FirstSteps done={today.first_steps} nav={navigation} />
+  const hasSold = today?.first_steps?.invoice
   const hasNews = hubReady && !lacksDirectory
   // Where the workflow is on, its card follows what somebody filed himself.
   const requests = (today?.requests ?? []).filter(
@@ -47,7 +49,8 @@ export function HubMount() {
         <ScreenLoading />
       ) : (
         <>
-          {today?.first_steps && <FirstSteps done={today.first_steps} nav={navigation} />}
+          {/* Figures come first once there are some. */}
+          {!hasSold && steps}
           {isAdmin && (
             <ExecutiveStrip
               figures={company.figures}
@@ -57,6 +60,7 @@ export function HubMount() {
               onGo={navigation.goTab}
             />
           )}
+          {hasSold && steps}
           {hubReady === false && (
             <Notice tone="warn" testId="hub-not-ready">
               {t('hub_run_sql')}
