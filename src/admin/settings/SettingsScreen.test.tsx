@@ -14,11 +14,15 @@ import { demoErrorText } from './sampleData'
 let locked: string | null
 let refusal: string | null
 let asked: string[]
+let knowsLanguages: boolean
+const goTab = vi.fn()
 const writes: unknown[] = []
 
 beforeEach(() => {
   locked = null
   refusal = null
+  knowsLanguages = true
+  goTab.mockClear()
   writes.length = 0
   localStorage.clear()
   tenantContext.set({ id: 'tenant', scoped: true })
@@ -27,6 +31,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async (url: string, { method, body }: { method: string; body?: string }) => {
     if (url.includes('demo_status')) return Response.json({ eligible: true, loaded: false, was_cleared: true })
     if (method === 'GET') return Response.json([{ locked_through: locked }])
+    if (!knowsLanguages && body?.includes('p_lang')) return Response.json({ code: 'PGRST202' }, { status: 404 })
     if (refusal) return Response.json({ message: refusal }, { status: 403 })
     writes.push(JSON.parse(body ?? ''))
     return new Response(null, { status: 201 })
@@ -36,7 +41,11 @@ afterEach(() => vi.unstubAllGlobals())
 
 /** The screen, once its cards know what they show. */
 async function open(props: Partial<ComponentProps<typeof SettingsScreen>> = {}) {
-  const workspace = { isAdmin: props.isAdmin, access: { approvals: [] } } as unknown as Workspace
+  const workspace = {
+    isAdmin: props.isAdmin,
+    access: { approvals: [] },
+    navigation: { goTab },
+  } as unknown as Workspace
   render(
     <WorkspaceContext value={workspace}>
       <SettingsScreen settings={{}} updateSettings={async () => true} {...props} />
@@ -114,6 +123,26 @@ test('only administrators are offered sample data and the lock of periods, which
   expect(screen.queryByTestId('period-lock-apply')).toBeNull()
   expect(screen.queryByTestId('period-lock-reopen')).toBeNull()
   await screen.findByTestId('read-only')
+})
+
+test.each([
+  ['in the language of the page', true, { p_activity: 'clinic', p_lang: 'ar' }],
+  ['by a database that is older than the page', false, { p_activity: 'clinic' }],
+])('samples are loaded %s, and the way leads home', async (_, knows, sent) => {
+  knowsLanguages = knows
+  await open({ isAdmin: true })
+  fireEvent.click(await screen.findByTestId('demo-activity-clinic'))
+  fireEvent.click(field('demo-load'))
+  await waitFor(() => expect(goTab).toHaveBeenCalledWith('hub'))
+  expect(writes).toEqual([sent])
+})
+
+test('samples that were refused lead nowhere', async () => {
+  refusal = 'demo_activity_unavailable'
+  await open({ isAdmin: true })
+  fireEvent.click(await screen.findByTestId('demo-load'))
+  await waitFor(() => expect(field('demo-load').disabled).toBe(false))
+  expect(goTab).not.toHaveBeenCalled()
 })
 
 test.each([
