@@ -1,6 +1,5 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import type { SupabaseClient } from '@supabase/supabase-js'
 import type { Locator, Page } from 'playwright-core'
 import type { Lang } from '../src/foundation/text/language'
 import { type App, startApp } from '../tests/app'
@@ -18,7 +17,7 @@ interface Picture {
   /** The department whose link leads there, where it is another one. */
   from?: string
   /** What is done there before the picture. */
-  prepare?: (page: Page) => Promise<void>
+  prepare?: (page: Page, lang: Lang) => Promise<void>
   /** What the picture begins with, where the top of the page tells less. */
   top?: string
   /** The trade of the sample company, where it isn't a shop. */
@@ -46,8 +45,8 @@ const PICTURES: Picture[] = [
   })),
 ]
 
-async function chooseCustomer(page: Page) {
-  await page.getByTestId('c360-select').fill('مرافئ')
+async function chooseCustomer(page: Page, lang: Lang) {
+  await page.getByTestId('c360-select').fill(lang === 'ar' ? 'مرافئ' : 'Marafi')
   await page.getByRole('option').first().click()
 }
 
@@ -66,39 +65,13 @@ async function sell(page: Page) {
       .click()
 }
 
-/** A company that has been at work for a while. */
-async function sampleCompany(app: App, activity = 'retail'): Promise<string> {
-  const { email, client } = await app.user(`guide-${activity}`)
-  await client.rpc('demo_seed', { p_activity: activity }).throwOnError()
-  if (activity === 'retail') await fillShop(client)
+/** A company that has been at work for a while, in the language of the pictures. */
+async function sampleCompany(app: App, activity: string, lang: Lang): Promise<string> {
+  const { email, client } = await app.user(`guide-${activity}-${lang}`)
+  await client.rpc('demo_seed', { p_activity: activity, p_lang: lang }).throwOnError()
+  const [company_name, address] = lang === 'ar' ? ['متجر النور', 'الرياض'] : ['Alnoor Store', 'Riyadh']
+  await client.from('settings').upsert({ company_name, address, tax_number: '310122393500003' }).throwOnError()
   return email
-}
-
-/** What the samples of a shop lack for the pictures. */
-async function fillShop(client: SupabaseClient): Promise<void> {
-  const day = (ago: number) => new Date(Date.now() - ago * 864e5).toISOString().slice(0, 10)
-  await client
-    .from('settings')
-    .upsert({ company_name: 'متجر النور', tax_number: '310122393500003', address: 'الرياض' })
-    .throwOnError()
-  const bills = [
-    ['شركة الواحة للأغذية', 'DEMO-1', 29, 4],
-    ['مؤسسة السهل التجارية', 'DEMO-2', 11, 33],
-    ['مصنع الصفا للورق', 'DEMO-7', 9, 37],
-  ] as const
-  for (const [supplier_name, item_code, unit_price, ago] of bills) {
-    const items = [{ id: '1', item_code, description: '', qty: 80, unit_price, tax_rate: 15 }]
-    const p_bill = { id: supplier_name, supplier_name, date: day(ago), items, payment_method: 'credit' }
-    await client.rpc('post_purchase', { p_bill }).throwOnError()
-  }
-  await client
-    .from('fixed_assets')
-    .insert([
-      { name: 'سيارة توصيل', category: 'مركبات', cost: 62000, acquisition_date: day(400), payment_method: 'bank' },
-      { name: 'ثلاجة عرض', category: 'معدات', cost: 9800, acquisition_date: day(200), payment_method: 'bank' },
-      { name: 'جهاز نقطة بيع', category: 'أجهزة', cost: 3400, acquisition_date: day(90), payment_method: 'cash' },
-    ])
-    .throwOnError()
 }
 
 /** A part of the page with some room above it, as a small webp. */
@@ -123,7 +96,7 @@ async function takeFrom(page: Page, picture: Picture, lang: Lang): Promise<void>
   await page.getByTestId('sidebar-leaf-guide').click()
   await page.getByTestId(`guide-head-${from}`).click()
   await page.getByTestId(service ? `guide-service-${service}` : `guide-open-${from}`).click()
-  await prepare?.(page)
+  await prepare?.(page, lang)
   await page.mouse.move(0, 0)
   // Charts grow, and a link to a section scrolls.
   await page.waitForTimeout(1500)
@@ -137,8 +110,8 @@ const app = await startApp()
 try {
   await mkdir(DIR, { recursive: true })
   for (const activity of new Set(PICTURES.map(picture => picture.activity))) {
-    const email = await sampleCompany(app, activity)
     for (const lang of ['ar', 'en'] satisfies Lang[]) {
+      const email = await sampleCompany(app, activity ?? 'retail', lang)
       const page = await app.openAs(email, { lang, width: WIDTH, scale: 1.5 })
       // The sale on the picture is left unfinished.
       page.on('dialog', dialog => dialog.accept())
