@@ -4,7 +4,6 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const salesDashboardText = moduleTexts({
   hero: ['مبيعات الشهر الحالي', 'Sales this month'],
   heroCap: ['متوقع نهاية الشهر: {f}', 'Projected month-end: {f}'],
-  vs: ['عن الشهر الماضي', 'vs last month'],
   yearChip: ['مبيعات السنة', 'Year sales'],
   avgChip: ['متوسط الفاتورة', 'Avg invoice'],
   custChip: ['العملاء المسجّلون', 'Registered customers'],

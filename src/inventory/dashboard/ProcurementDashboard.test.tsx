@@ -25,7 +25,6 @@ test('what is late to be paid is told even when all else is calm, and leads to i
     'insight-steady',
     'insight-apOver',
   ])
-  expect(field('proc-hero').textContent).toContain('500.00 SAR\u2069vs last month')
   expect(field('procurement-dashboard').textContent).toContain('Bank transfer')
 
   click('dash-kpi-ap')

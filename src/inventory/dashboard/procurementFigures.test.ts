@@ -23,7 +23,15 @@ const ordered = (orders: Partial<ProcurementSums['orders']>) => ({ orders: { ...
 test.each<[string, Partial<ProcurementSums>, object[]]>([
   ['nothing bought, nothing said', {}, []],
   ['a quarter more', bought(125, 100), [{ id: 'spendUp', tone: 'warn', params: { n: 25 } }]],
-  ['a quarter less', bought(75, 100), [{ id: 'spendDown', tone: 'info', params: { n: 25 } }]],
+  ['two days of a month tell of no quarter less', bought(7, 100), [{ id: 'steady', tone: 'good' }]],
+  [
+    'a quarter less',
+    bought(750, 2000, '2026-04-15'),
+    [
+      { id: 'spendDown', tone: 'info', params: { n: 25 } },
+      { id: 'forecast', tone: 'info', params: { v: 1500, p: 2000 } },
+    ],
+  ],
   ['nearly a quarter more', bought(124, 100), [{ id: 'steady', tone: 'good' }]],
   ['nothing to compare with', bought(500, 0), [{ id: 'steady', tone: 'good' }]],
   [

@@ -39,11 +39,12 @@ function plainFigures({ today, months, year, orders, ...counts }: ProcurementSum
 
 /** What the figures mean for whoever buys. */
 function insightsOf(figures: ReturnType<typeof plainFigures>, bills: number): ProcurementInsight[] {
-  const { thisMonth, lastMonth, monthChange, forecast, topShare, latePOs, onTimeRate, cycleDays } = figures
+  const { thisMonth, lastMonth, monthChange, paceChange, forecast, topShare, latePOs, onTimeRate, cycleDays } = figures
   const insights: ProcurementInsight[] = []
   if (thisMonth > 0 && lastMonth > 0 && monthChange !== null) {
     if (monthChange >= 25) insights.push({ id: 'spendUp', tone: 'warn', params: { n: monthChange } })
-    if (monthChange <= -25) insights.push({ id: 'spendDown', tone: 'info', params: { n: -monthChange } })
+    if (paceChange !== null && paceChange <= -25)
+      insights.push({ id: 'spendDown', tone: 'info', params: { n: -paceChange } })
   }
   if (forecast !== null && thisMonth > 0)
     insights.push({ id: 'forecast', tone: 'info', params: { v: forecast, p: lastMonth } })

@@ -6,7 +6,6 @@ import { moduleTexts } from '../../foundation/text/moduleTexts'
 export const dashboardText = moduleTexts({
   hero: ['مشتريات الشهر الحالي', 'Purchases this month'],
   heroCap: ['متوقع نهاية الشهر: {f}', 'Projected month-end: {f}'],
-  vs: ['عن الشهر الماضي', 'vs last month'],
   yearChip: ['مشتريات السنة', 'Year purchases'],
   supChip: ['الموردون المسجّلون', 'Registered suppliers'],
   cycChip: ['دورة الأمر (يوم)', 'PO cycle (days)'],
