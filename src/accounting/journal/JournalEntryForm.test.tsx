@@ -41,6 +41,15 @@ test('an entry is posted once it balances, and stays as typed when it was refuse
   expect(onPost.mock.calls[1]).toEqual(onPost.mock.calls[0])
 })
 
+test('an entry that is taken back by minuses is not posted once more', async () => {
+  const onPost = open()
+  type('je-debit-0', '-50')
+  type('je-credit-1', '-50')
+  click('je-submit')
+  expect((await screen.findByTestId('je-error')).textContent).toContain('other side')
+  expect(onPost).not.toHaveBeenCalled()
+})
+
 test('an amount on the account of debts can stand in somebody’s account', async () => {
   const onPost = open()
   expect(screen.queryByTestId('je-party-0')).toBeNull()

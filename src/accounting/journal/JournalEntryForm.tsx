@@ -103,7 +103,8 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
       recordName={memo.trim() || t('jr_new')}
       saveLabel={t('jr_post')}
       saveTestId="je-submit"
-      incomplete={!sums.ok}
+      // A minus is told at its field.
+      incomplete={sums.errors.some(fault => fault !== 'negative')}
       foot={<Totals {...sums} />}
     >
       <div className="grid gap-x-4 sm:grid-cols-[11rem_1fr]">
@@ -152,6 +153,7 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
               aria-label={t('jr_debit')}
               placeholder={t('jr_debit')}
               value={line.debit}
+              belowZero={ledgerToolText(lang, 'other_side')}
               onText={debit => setLine(line.id, { debit, ...(debit && { credit: '' }) })}
               onKeyDown={event => goOn(event, at)}
             />
@@ -160,6 +162,7 @@ export function JournalEntryForm({ onPost, codes, nameOf }: JournalEntryFormProp
               aria-label={t('jr_credit')}
               placeholder={t('jr_credit')}
               value={line.credit}
+              belowZero={ledgerToolText(lang, 'other_side')}
               onText={credit => setLine(line.id, { credit, ...(credit && { debit: '' }) })}
               onKeyDown={event => goOn(event, at)}
             />
