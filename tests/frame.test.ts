@@ -80,7 +80,7 @@ test('a screen whose code is gone leaves the rest of the page at work', async ()
   await page.getByTestId('inv-list-new').waitFor()
 })
 
-test('trying again loads a newer release at once, and never gives up the page without a network', async () => {
+test('trying again loads a newer release at once, and never gives up the page while no server answers', async () => {
   const { email } = await app.user('updated')
   const page = await app.openAs(email)
   await page.route('**/InvoicesMount-*.js', route => route.fulfill({ status: 404 }))
@@ -89,8 +89,10 @@ test('trying again loads a newer release at once, and never gives up the page wi
   page.on('load', () => loaded++)
   const tryAgain = () => page.getByTestId('screen-failed').getByRole('button').click()
 
-  await page.route('**/m/version.json*', route => route.abort())
-  for (let press = 0; press < 3; press++) await Promise.all([page.waitForRequest('**/m/version.json*'), tryAgain()])
+  for (const status of [0, 0, 502, 502, 502]) {
+    await page.route('**/m/version.json*', route => (status ? route.fulfill({ status }) : route.abort()))
+    await Promise.all([page.waitForRequest('**/m/version.json*'), tryAgain()])
+  }
   await page.getByTestId('screen-failed').waitFor()
   expect(loaded).toBe(0)
 
