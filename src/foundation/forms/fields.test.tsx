@@ -82,17 +82,25 @@ test.each(['{Tab}', '{Enter}'])('a day alone is one of this month once it is don
   vi.useRealTimers()
 })
 
-test.each<[string, 'form' | 'div', string, string, string | undefined]>([
+test.each<[string, 'form' | 'div' | 'beside', string, string, string | undefined]>([
   ['an invoice of the old year', 'form', '2027-01-02', '28/12', undefined],
+  ['a movement that the statement corrects, in a row with its form', 'beside', '2027-01-02', '28/12', undefined],
   ['an instalment of the new year', 'form', '2026-12-30', '5/1', undefined],
   ['a leave in some months', 'form', '2027-01-02', '1/9', '2027-09-01'],
   ['the report of a whole year, at its end', 'div', '2026-12-30', '1/1', '2026-01-01'],
-])('a day without its year: %s', async (_, Around, today, typed, expected) => {
+])('a day without its year: %s', async (_, place, today, typed, expected) => {
   vi.setSystemTime(`${today}T09:00:00Z`)
   const sent: string[] = []
+  const Around = place === 'form' ? place : 'div'
   render(
     <Around>
-      <DateInput data-testid="field" value="" onChange={({ target }) => sent.push(target.value)} />
+      {place === 'beside' && <form id={place} />}
+      <DateInput
+        form={place === 'beside' ? place : undefined}
+        data-testid="field"
+        value=""
+        onChange={({ target }) => sent.push(target.value)}
+      />
     </Around>,
   )
   const field = screen.getByTestId<HTMLInputElement>('field')

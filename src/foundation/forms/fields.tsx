@@ -143,6 +143,7 @@ export function DateInput({ value, onChange, className = '', clearable = true, .
         type="date"
         tabIndex={-1}
         aria-hidden
+        form={attributes.form}
         disabled={attributes.disabled}
         value={isIsoDate(stored) ? stored : ''}
         onChange={({ target }) => target.value && send(target.value)}
