@@ -140,10 +140,14 @@ test.each<[string, Answer, string]>([
   expect(field('jt-vat-amount').value).toBe('500')
 })
 
-test('in January the VAT of the last quarter is paid', () => {
-  vi.setSystemTime('2027-01-12T09:00:00Z')
+test.each([
+  ['that of the last quarter in January', '2027-01-01', '2026 Q4'],
+  ['the same, entered once the bank has sent its statement', '2027-02-03', '2026 Q4'],
+  ['that of January by a company that files monthly', '2027-02-25', '2027 Q1'],
+])('the VAT that is paid is %s', (_, today, expected) => {
+  vi.setSystemTime(`${today}T09:00:00Z`)
   open()
-  expect([field('jt-vat-year').value, field('jt-vat-q').value]).toEqual(['2026', '4'])
+  expect(`${field('jt-vat-year').value} Q${field('jt-vat-q').value}`).toBe(expected)
   vi.useRealTimers()
 })
 

@@ -6,7 +6,7 @@ import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { inputCls } from '../../foundation/kit/theme'
 import { quarterOf } from '../../foundation/tax/quarters'
-import { addMonths, todayISO } from '../../foundation/text/dates'
+import { addDays, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
 import type { PostingToolProps } from './LedgerToolsCard'
@@ -19,8 +19,8 @@ const QUARTERS = [1, 2, 3, 4]
 /** What was paid to the tax authority for a quarter, or came back from it. */
 export function VatSettlement({ post, disabled }: PostingToolProps) {
   const { t, lang } = useLanguage()
-  // VAT is due once its quarter has ended.
-  const [due] = useState(() => addMonths(todayISO(), -3) ?? '')
+  // It is due by the end of the next month, also for those who file monthly, and is often entered some days later.
+  const [due] = useState(() => addDays(-40))
   const [year, setYear] = useState(due.slice(0, 4))
   const [quarter, setQuarter] = useState(quarterOf(due) ?? 1)
   const [kind, setKind] = useState<'pay' | 'refund'>('pay')
