@@ -38,6 +38,10 @@ export function FieldLabel({ label, hint, error, errorTestId, className = '', ch
   const checked = useContext(FormChecked)
   const wrong = error || ((checked || left === round) && fault) || ''
 
+  const isChanged = changed.round === round
+  /** A control can settle by itself what was typed, as a date does once it is left or sent. Then nothing is wrong any more. */
+  const lookAgain = () => isChanged && noteChange(round)
+
   // After every drawing, because the control can be any, and knows best what is asked of it.
   useLayoutEffect(() => {
     const controls = [...(frame.current?.querySelectorAll('input, select, textarea') ?? [])].filter(isControl)
@@ -62,8 +66,12 @@ export function FieldLabel({ label, hint, error, errorTestId, className = '', ch
     <div
       className={`mb-4 min-w-0 ${className}`}
       onChange={() => noteChange(round)}
-      // Nobody is told of a field that they only passed.
-      onBlur={() => changed.round === round && afterPress(() => setLeft(round))}
+      onKeyDown={lookAgain}
+      onBlur={() => {
+        lookAgain()
+        // Nobody is told of a field that they only passed.
+        if (isChanged) afterPress(() => setLeft(round))
+      }}
     >
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children */}
       <label ref={frame} className="block">

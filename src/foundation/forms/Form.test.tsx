@@ -123,6 +123,37 @@ test('a form is held back by everything that is wrong, leads to the first fault 
   expect(onSave).toHaveBeenCalledExactlyOnceWith({ name: '  Teas', price: '5', date: '2026-02-28' })
 })
 
+function Payment({ onSave }: { onSave: (date: string) => void }) {
+  const [date, setDate] = useState('2027-01-02')
+  return (
+    <Form id="pay" recordName={null} onSave={() => onSave(date)}>
+      <FieldLabel label="Date">
+        <DateInput required data-testid="date" value={date} onChange={({ target }) => setDate(target.value)} />
+      </FieldLabel>
+    </Form>
+  )
+}
+
+test.each([
+  ['{Enter}', '2{Enter}'],
+  ['{Tab}', '2{Tab}'],
+  ['{Tab}', '{Tab}'],
+])('after 28/12%s the date that stood there before can be entered again by %s', async (done, keys) => {
+  vi.setSystemTime('2027-01-02T09:00:00Z')
+  const saved = vi.fn()
+  show(<Payment onSave={saved} />)
+  const user = userEvent.setup()
+  await user.clear(field('date'))
+  await user.type(field('date'), `28/12${done}`)
+  expect((await screen.findByTestId('date-err')).textContent).toContain('year')
+  expect(saved).not.toHaveBeenCalled()
+  await user.clear(field('date'))
+  await user.type(field('date'), keys)
+  if (saved.mock.calls.length === 0) await user.click(field('pay-save'))
+  expect(saved).toHaveBeenCalledWith('2027-01-02')
+  vi.useRealTimers()
+})
+
 test('faults are told in the language of the page', async () => {
   const user = open(() => {}, 'ar')
   await user.click(field('item-save'))
