@@ -19,8 +19,8 @@ export interface SalesSums {
     sales: number
     invoices: number
     customers: number
-    /** The six customers that bought most, the largest first. */
-    ranked: RankedItem[]
+    /** The six customers that bought most, the largest first. Databases from before 1.1 don't say who is in the register. */
+    ranked: (RankedItem & { registered?: boolean })[]
     /** How many invoices were paid in which way. */
     payMix: RankedItem[]
   }

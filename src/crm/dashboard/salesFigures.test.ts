@@ -15,10 +15,10 @@ const sold = (thisMonth: number, lastMonth: number, today = '2026-04-02'): Parti
     { key: '2026-04', value: thisMonth },
   ],
 })
-const to = (customers: number, largest: number, credit = 0): Partial<SalesSums> => ({
+const to = (customers: number, largest: number, credit = 0, registered = true): Partial<SalesSums> => ({
   invoices: 100,
   year: {
-    ...{ sales: 100, invoices: 100, customers, ranked: [{ name: 'Amal', value: largest }] },
+    ...{ sales: 100, invoices: 100, customers, ranked: [{ name: 'Amal', value: largest, registered }] },
     payMix: [
       { name: 'cash', value: 100 - credit },
       { name: 'credit', value: credit },
@@ -54,6 +54,7 @@ test.each<[string, Partial<SalesSums>, AgingRow[], object[]]>([
   ],
   ['two customers are no choice', to(2, 90), [], [{ id: 'steady', tone: 'good' }]],
   ['one of three', to(3, 40), [], [{ id: 'concentration', tone: 'warn', params: { name: 'Amal', n: 40 } }]],
+  ['whoever comes to the till', to(3, 84, 0, false), [], [{ id: 'steady', tone: 'good' }]],
   ['most on credit', to(1, 100, 60), [], [{ id: 'credit', tone: 'warn', params: { n: 60 } }]],
   ['a quarter late', {}, [owes(75, 25, 0, 0)], [{ id: 'overdue', tone: 'risk', params: { n: 25, v: 25 } }]],
   ['a little too old', {}, [owes(99.4, 0, 0, 0.6)], [{ id: 'old', tone: 'risk', params: { v: 1 } }]],

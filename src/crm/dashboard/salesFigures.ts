@@ -23,12 +23,15 @@ export function salesFigures(sums: SalesSums, debts: readonly AgingRow[]) {
 
 function soldFigures({ today, months, year, ...others }: SalesSums) {
   const onCredit = year.payMix.find(({ name }) => name === 'credit')?.value ?? 0
+  // Those whom a till calls by one name are many.
+  const largest = year.ranked.find(({ registered }) => registered)
   return {
     ...monthsUpTo(today, months),
     yearSales: year.sales,
     avgInvoice: year.invoices ? roundCents(year.sales / year.invoices) : 0,
     ranked: year.ranked,
-    topShare: year.sales ? Math.round((year.ranked[0].value / year.sales) * 100) : 0,
+    largest,
+    topShare: year.sales && largest ? Math.round((largest.value / year.sales) * 100) : 0,
     payMix: year.payMix,
     creditShare: year.invoices ? Math.round((onCredit / year.invoices) * 100) : 0,
     monthInvoices: others.monthInvoices,
@@ -70,7 +73,8 @@ type Figures = ReturnType<typeof soldFigures> & ReturnType<typeof quoteFigures> 
 
 /** What the figures mean for whoever sells. */
 function insightsOf(figures: Figures, { year, dormant, invoices }: SalesSums): SalesInsight[] {
-  const { thisMonth, lastMonth, monthChange, paceChange, forecast, topShare, conversion, creditShare } = figures
+  const { thisMonth, lastMonth, monthChange, paceChange, forecast, largest, topShare, conversion, creditShare } =
+    figures
   const { receivables, overdue, old } = figures
   const insights: SalesInsight[] = []
   if (paceChange !== null && paceChange <= -15) insights.push({ id: 'drop', tone: 'risk', params: { n: -paceChange } })
@@ -80,8 +84,8 @@ function insightsOf(figures: Figures, { year, dormant, invoices }: SalesSums): S
     const tone = forecast >= lastMonth ? 'good' : 'info'
     insights.push({ id: 'forecast', tone, params: { v: forecast, p: lastMonth } })
   }
-  if (year.customers >= 3 && topShare >= 40)
-    insights.push({ id: 'concentration', tone: 'warn', params: { name: year.ranked[0].name, n: topShare } })
+  if (year.customers >= 3 && largest && topShare >= 40)
+    insights.push({ id: 'concentration', tone: 'warn', params: { name: largest.name, n: topShare } })
   if (conversion !== null)
     insights.push({ id: 'conversion', tone: conversion < 30 ? 'warn' : 'good', params: { n: conversion } })
   if (receivables > 0 && overdue / receivables >= 0.25) {

@@ -53,7 +53,7 @@ test('sales count in riyals less what came back, canceled ones nowhere, and as m
     year: {
       ...{ sales: 350.25, invoices: 2, customers: 2, payMix: [{ name: 'cash', value: 2 }] },
       ranked: [
-        { name: 'Amal', value: 300 },
+        { name: 'Amal', value: 300, registered: false },
         { name: '—', value: 50.25 },
       ],
     },

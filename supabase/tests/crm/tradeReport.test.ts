@@ -156,5 +156,5 @@ test('two customers of one name are two in reports, and who left the register ke
   const [{ figures }] = await company.query<{ figures: Procedures['sales_figures']['Returns'] }>(
     'select sales_figures() as figures',
   )
-  expect(figures.year.ranked).toEqual(sold.map(({ name, total }) => ({ name, value: total })))
+  expect(figures.year.ranked).toEqual(sold.map(({ name, total }) => ({ name, value: total, registered: true })))
 })
