@@ -292,7 +292,7 @@ begin
     elsif due.latest then
       perform public.issue_voucher(jsonb_build_object(
         'id', 'demo-' || gen_random_uuid(), 'kind', 'receipt', 'date', due.day, 'party_type', 'customer', 'party_id', due.id,
-        'party_name', due.name, 'amount', due.total, 'method', case due.place when 1 then 'bank' else 'cash' end,
+        'party_name', due.name, 'amount', due.total, 'method', 'bank',
         'purpose', app.sample_text('سداد الفواتير المستحقة', 'Payment of due invoices')));
     else
       perform public.record_customer_payment(
@@ -385,10 +385,13 @@ begin
     end if;
   end loop;
 
-  -- At the end of each month the cash goes to the bank, but for some change.
+  -- At the end of each month, and lately each week, the cash goes to the bank, but for some change.
   for due in
     select app.month_end(to_char(month, 'YYYY-MM')) as day
     from generate_series(app.sample_began(), today - interval '1 month', interval '1 month') as month
+    union
+    select today - 7 * week from generate_series(0, 3) as week
+    order by day
   loop
     perform public.post_cash_movement(jsonb_build_object(
       'id', 'demo-' || gen_random_uuid(), 'date', due.day,
@@ -401,7 +404,9 @@ begin
     where spare > 0;
   end loop;
 
-  update public.cashbox set terminal = bank
+  -- The bank's statements were compared until last month.
+  update public.cashbox
+  set terminal = bank, reconciled = date <= app.last_month_end(), statement_line = case when date <= app.last_month_end() then '' end
   where tenant_id = company and id like 'demo-%' and method = 'bank' and terminal is null;
 end $$;
 

@@ -125,7 +125,7 @@ begin
     id, employee_id, employee_name, date, status, check_in, hours, worked_minutes, late_minutes, early_leave_minutes,
     overtime_minutes, source, device_id)
   select 'demo-' || gen_random_uuid(), id, name, today, 'present',
-    today || 'T08:0' || right(employee_code, 1) || ':00', 0, 0, 0, 0, 0, 'device', gate
+    today || 'T08:0' || right(employee_code, 1)::integer * 7 % 10 || ':00', 0, 0, 0, 0, 0, 'device', gate
   from public.employees where tenant_id = app.tenant_id() and id like 'demo-%' and employee_code <> 'DEMO-5';
   insert into public.att_punches (id, device_id, device_user_id, punched_at)
   values ('demo-' || gen_random_uuid(), gate, 'DEMO-5', (today + time '08:14') at time zone 'Asia/Riyadh');

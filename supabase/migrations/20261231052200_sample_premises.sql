@@ -5,7 +5,7 @@ create or replace function app.sample_premises(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   today constant date := app.riyadh_day();
-  rent public.branch_obligations;
+  insurance public.branch_obligations;
 begin
   -- The days are those of the first branch and of the second.
   insert into public.branch_documents
@@ -25,23 +25,28 @@ begin
   insert into public.branch_obligations
     (id, branch_id, kind, title, vendor, amount, amount_varies, frequency, next_due, pay_method)
   select 'demo-' || gen_random_uuid(), id, kind, app.sample_text(title, title_en), app.sample_text(vendor, vendor_en),
-    amount, varies, frequency, today + days[turn], 'bank'
+    coalesce(amount, rents / 2), varies, frequency, today + days[turn], 'bank'
   from public.branches
   cross join (values
-    ('rent', 'إيجار الفرع', 'Branch rent', 'شركة دار العقار', 'Dar Alaqar Co.', 3500, false, 'monthly',
-      '{-27,-12}'::integer[]),
+    ('rent', 'إيجار الفرع', 'Branch rent', 'شركة دار العقار', 'Dar Alaqar Co.', null, false, 'monthly',
+      '{4,19}'::integer[]),
     ('electricity', 'فاتورة الكهرباء', 'Electricity bill', 'شركة الكهرباء', 'Electricity company', 620, true, 'monthly',
       '{-2,9}'),
     ('insurance', 'تأمين المحتويات', 'Contents insurance', 'شركة التأمين', 'Insurance company', 1800, false, 'yearly',
-      '{120,200}')
+      '{-27,-12}')
   ) as bill (kind, title, title_en, vendor, vendor_en, amount, varies, frequency, days)
+  cross join ( -- of both branches
+    select max(amount) as rents from public.expenses
+    where tenant_id = app.tenant_id() and id like 'demo-%' and category = app.sample_text('إيجار', 'Rent')
+  ) as spent
   cross join lateral (select 2 - right(code, 1)::integer % 2 as turn) as at
   where tenant_id = app.tenant_id() and id like 'demo-%';
-  for rent in
-    select * from public.branch_obligations where tenant_id = app.tenant_id() and id like 'demo-%' and kind = 'rent'
+  for insurance in
+    select * from public.branch_obligations where tenant_id = app.tenant_id() and id like 'demo-%' and kind = 'insurance'
   loop
     perform public.pay_obligation(
-      'demo-' || gen_random_uuid(), rent.id, rent.next_due, rent.amount, rent.next_due, rent.pay_method);
+      'demo-' || gen_random_uuid(), insurance.id, insurance.next_due, insurance.amount, insurance.next_due,
+      insurance.pay_method);
   end loop;
 end $$;
 

@@ -199,11 +199,11 @@ begin
   select id into centre from public.mfg_work_centers where tenant_id = app.tenant_id() and code = 'DEMO-1';
   desk := public.save_bom(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'product_code', 'DEMO-1', 'output_qty', 4, 'labor_minutes', 300, 'overhead_pct', 12,
-    'work_center_id', centre, 'lines', '[{"component_code": "DEMO-7", "qty": 8, "waste_pct": 5},
+    'work_center_id', centre, 'lines', '[{"component_code": "DEMO-7", "qty": 8, "waste_pct": 12.5},
       {"component_code": "DEMO-8", "qty": 0.5}]'::jsonb), true);
   chair := public.save_bom(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'product_code', 'DEMO-2', 'output_qty', 10, 'labor_minutes', 420, 'overhead_pct', 12,
-    'work_center_id', centre, 'lines', '[{"component_code": "DEMO-7", "qty": 6, "waste_pct": 8}]'::jsonb), true);
+    'work_center_id', centre, 'lines', '[{"component_code": "DEMO-7", "qty": 5, "waste_pct": 20}]'::jsonb), true);
   perform public.copy_bom(desk.id, 'demo-' || gen_random_uuid());
 
   for plan in

@@ -27,11 +27,11 @@ begin
       where (place + turn) % 3 < 2) as items
     from (values
       (1, 'سارة العتيبي', 'Sarah Alotaibi'), (2, 'خالد الزهراني', 'Khalid Alzahrani'),
-      (3, 'نورة القحطاني', 'Noura Alqahtani'), (4, 'فهد الشمري', 'Fahad Alshammari'),
+      (3, 'دلال الشهري', 'Dalal Alshehri'), (4, 'فهد الشمري', 'Fahad Alshammari'),
       (5, 'ريم الغامدي', 'Reem Alghamdi'), (6, 'ماجد الدوسري', 'Majed Aldosari'),
-      (7, 'هند المطيري', 'Hind Almutairi'), (8, 'ياسر الحربي', 'Yasser Alharbi'), (9, 'جود العنزي', 'Joud Alanazi'),
-      (10, 'تركي السلمي', 'Turki Alsulami'), (11, 'سارة العتيبي', 'Sarah Alotaibi'), (12, 'أمل الشهراني', 'Amal Alshahrani'),
-      (13, 'بدر الشمراني', 'Badr Alshamrani'), (14, 'لطيفة البقمي', 'Latifa Albaqami'),
+      (7, 'رنا السهلي', 'Rana Alsahli'), (8, 'ياسر الحربي', 'Yasser Alharbi'), (9, 'جود العنزي', 'Joud Alanazi'),
+      (10, 'تركي السلمي', 'Turki Alsulami'), (11, 'سارة العتيبي', 'Sarah Alotaibi'), (12, 'مها الخالدي', 'Maha Alkhaldi'),
+      (13, 'فيصل العمري', 'Faisal Alomari'), (14, 'لطيفة البقمي', 'Latifa Albaqami'),
       (15, 'خالد الزهراني', 'Khalid Alzahrani'), (16, 'وليد الرشيدي', 'Waleed Alrashidi')
     ) as buyers (place, name, name_en)
   loop
