@@ -162,8 +162,10 @@ begin
   select 'demo-centre-' || place || app.tenant_id(), 'DEMO-' || place, app.sample_text(name, name_en), 'branch'
   from (values (1, 'فرع العليا', 'Olaya branch'), (2, 'فرع الخالدية', 'Khalidiyah branch')) as branch (place, name, name_en)
   on conflict do nothing;
-  insert into public.branches (id, code, name, cost_center_id)
-  select 'demo-' || gen_random_uuid(), code, name, id from public.cost_centers
+  insert into public.branches (id, code, name, cost_center_id, city)
+  select 'demo-' || gen_random_uuid(), code, name, id,
+    case code when 'DEMO-1' then app.sample_text('الرياض', 'Riyadh') else app.sample_text('الدمام', 'Dammam') end
+  from public.cost_centers
   where tenant_id = app.tenant_id() and id like 'demo-centre-%'
   on conflict do nothing;
   insert into public.warehouses (id, code, name, branch_id)

@@ -123,13 +123,13 @@ begin
       order_id := 'demo-' || gen_random_uuid();
       insert into public.recurring_invoices (
         id, title, customer_id, customer_name, customer_code, customer_tax_number, customer_address, items, credit_days,
-        frequency, start_date, end_date, status, mode, cursor_k, last_reviewed_at)
+        frequency, start_date, end_date, status, mode, cursor_k, last_reviewed_at, cost_center_id)
       values (
         order_id, app.sample_text('توريد شهري — ', 'Monthly delivery — ') || buyer.name, buyer.id, buyer.name, buyer.code,
         buyer.tax_number, buyer.address, (
           select jsonb_agg(line || '{"discount_type": "amount", "discount_value": 0}')
           from jsonb_array_elements(goods) as line),
-        30, 'monthly', today - 20, today + 340, 'active', 'remind', 0, now());
+        30, 'monthly', today - 20, today + 340, 'active', 'remind', 0, now(), 'demo-centre-1' || company);
       perform public.recurring_issue_now(order_id);
     end if;
   end loop;
@@ -268,7 +268,7 @@ begin
 
   perform public.post_expense(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'description', app.sample_text('رواتب ', 'Wages ') || month,
-    'category', app.sample_text('الرواتب والأجور', 'Salaries & Wages'), 'pays', month, 'date', app.month_end(month) + 1,
+    'category', app.sample_text('الرواتب والأجور', 'Salaries & Wages'), 'pays', month, 'date', app.month_end(month),
     'amount', net_paid, 'method', 'bank', 'paid', true))
   from public.payroll where tenant_id = company and id like 'demo-%';
 

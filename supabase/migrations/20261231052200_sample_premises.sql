@@ -69,10 +69,13 @@ begin
     where tenant_id = app.tenant_id() and branch.id like 'demo-%'
   loop
     insert into public.vehicles (
-      id, branch_id, plate_no, vehicle_type, make, model, year, odometer, driver_name, registration_expiry, insurance_expiry)
+      id, branch_id, plate_no, vehicle_type, make, model, year, odometer, driver_employee_id, registration_expiry,
+      insurance_expiry)
     values (vehicle.id, vehicle.branch_id, app.sample_text(vehicle.plate, vehicle.plate_en), vehicle.kind,
       app.sample_text(vehicle.make, vehicle.make_en), app.sample_text(vehicle.model, vehicle.model_en), 2022,
-      vehicle.odometer, driver, today + 300, today + vehicle.insured);
+      vehicle.odometer, (
+        select id from app.employees where tenant_id = app.tenant_id() and id like 'demo-%' and employee_code = 'DEMO-5'),
+      today + 300, today + vehicle.insured);
     perform public.log_vehicle_service(jsonb_build_object(
       'id', 'demo-' || gen_random_uuid(), 'vehicle_id', vehicle.id, 'kind', 'oil', 'done_on', today - 40, 'cost', 240,
       'odometer', vehicle.odometer + vehicle.oil_in - 5000, 'next_due_km', vehicle.odometer + vehicle.oil_in,

@@ -222,7 +222,9 @@ begin
     if plan.stage = 'done' then
       perform public.finish_production(plan.id, plan.qty - 1, 1, plan.qty * 0.75);
     end if;
-    update public.mfg_orders set created_at = now() + (plan.days - 7) * interval '1 day' where id = plan.id;
+    update public.mfg_orders
+    set created_at = now() + (plan.days - 7) * interval '1 day', completed_at = completed_at + plan.days * interval '1 day'
+    where id = plan.id;
   end loop;
 end $$;
 

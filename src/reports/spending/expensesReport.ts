@@ -1,4 +1,4 @@
-import { memoIn } from '../../accounting/storedWords'
+import { expenseTitle, memoIn } from '../../accounting/storedWords'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import type { ReportSection } from '../../foundation/paper/reportSpec'
 import { categoryKey, categoryName } from '../../foundation/reference/expenseCategories'
@@ -76,7 +76,7 @@ export function expensesReport(report: ExpensesReport): BuiltReport {
       description:
         expense.method === 'non_cash' || expense.amount < 0
           ? memoIn(lang, expense.description, 'expenses')
-          : expense.description,
+          : expenseTitle(lang, expense.description),
       category: nameOf(categoryName(expense.category || '—', lang)),
       method: expense.method && nameOf(expense.method),
     })),

@@ -732,7 +732,7 @@ test('a company that tried everything on samples ends with the figures of one th
       await owner.query("select pos_open_shift($1, 'Owner', 500, $2)", [id('shift'), till.id])
       const [returned] = await rowsOf('pos_returns')
       const { invoice_id } = (await rowsOf('pos_sales')).find(
-        sale => sale.cash_amount > 0 && sale.invoice_id !== returned.invoice_id,
+        sale => sale.cash_amount > 0 && sale.invoice_number !== returned.invoice_number,
       )!
       const sold = (await rowsOf('invoices')).find(invoice => invoice.id === invoice_id)!
       const back = { id: id('back'), invoice_id, reason: 'Broken', shift_id: id('shift') }
