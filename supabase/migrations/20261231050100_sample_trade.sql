@@ -20,10 +20,10 @@ language sql stable set search_path = '' as $$
     ('retail', 8, 'أكياس تسوق كبيرة', 'Large shopping bags', 'consumables', 'carton', 38, null, 0, 30, 4),
     ('retail', 9, 'قهوة عربية 500 جم', 'Arabic coffee 500 g', 'drinks', 'piece', 23, 34, 900, 0, 850),
     ('retail', 10, 'تمر سكري 1 كجم', 'Sukkari dates 1 kg', 'grocery', 'box', 18, 26, 1100, 0, 1020),
-    ('restaurant', 1, 'كبسة لحم', 'Lamb kabsa', 'dishes', 'piece', 15, 40, 1300, 0, null),
-    ('restaurant', 2, 'برجر دجاج مع بطاطس', 'Chicken burger with fries', 'dishes', 'piece', 8, 26, 1500, 0, null),
-    ('restaurant', 3, 'سلطة موسمية', 'Season salad', 'dishes', 'piece', 5, 16, 600, 0, null),
-    ('restaurant', 4, 'قهوة مختصة', 'Specialty coffee', 'drinks', 'piece', 3, 13, 2200, 0, null),
+    ('restaurant', 1, 'كبسة لحم', 'Lamb kabsa', 'dishes', 'piece', 15, 40, 1300, 0, 45),
+    ('restaurant', 2, 'برجر دجاج مع بطاطس', 'Chicken burger with fries', 'dishes', 'piece', 8, 26, 1500, 0, 48),
+    ('restaurant', 3, 'سلطة موسمية', 'Season salad', 'dishes', 'piece', 5, 16, 600, 0, 30),
+    ('restaurant', 4, 'قهوة مختصة', 'Specialty coffee', 'drinks', 'piece', 3, 13, 2200, 0, 49),
     ('restaurant', 5, 'عصير برتقال معبأ', 'Bottled orange juice', 'drinks', 'piece', 4, 8, 900, 0, 820),
     ('restaurant', 6, 'كعكة تمر معبأة', 'Packed date cake', 'sweets', 'piece', 6, 13, 700, 0, 610),
     ('restaurant', 7, 'صدور دجاج مجمدة', 'Frozen chicken breast', 'ingredients', 'kg', 17.5, null, 0, 340, 210),
@@ -183,8 +183,8 @@ declare
   today constant date := app.riyadh_day();
   places constant text[] := array(
     select name from public.warehouses where tenant_id = company and id like 'demo-%' order by code);
-  made constant jsonb := case p_activity when 'manufacturing' then (
-    select jsonb_object_agg(place, qty)
+  made constant jsonb := case when p_activity in ('manufacturing', 'restaurant') then ( -- a kitchen makes its dishes
+    select jsonb_object_agg(place, qty) filter (where p_activity = 'manufacturing' or place < 5)
     from (select place, sum(qty) as qty from app.sample_sales(p_activity) group by place) as sold) else '{}' end;
   bill record;
   seller public.suppliers;
@@ -195,10 +195,14 @@ begin
     id, code, name, asset_category, uom, cost_price, sale_price, qty, warehouse, min_stock, barcode)
   select 'demo-' || gen_random_uuid(), 'DEMO-' || place, name, category, uom, cost,
     coalesce(price, round(cost * 1.25)), -- what it uses itself could be sold as well
-    qty + coalesce((made ->> place::text)::numeric, 0), places[1], ceil((sold + used) * 0.35),
+    qty + coalesce((made ->> place::text)::numeric, 0), places[1],
+    ceil((sold + used) * case when p_activity = 'restaurant' and made ? place::text then 0.01 else 0.35 end),
     -- Codes that begin with 2 are free for a shop's own use, which counts its labels from 1; the last digit checks the others.
     '2099999999' || lpad(place::text, 2, '0') || (44 - place / 10 - 3 * (place % 10)) % 10
   from app.sample_items(p_activity) where qty is not null;
+  insert into public.supply_params (id, item_code, lead_time_days, safety_days)
+  select 'demo-' || gen_random_uuid(), 'DEMO-' || place, 0, 0
+  from jsonb_object_keys(made) as place where p_activity = 'restaurant';
 
   insert into public.suppliers (id, code, name, tax_number, national_address)
   select 'demo-' || gen_random_uuid(), 'DEMO-' || place, app.sample_text(name, name_en), tax_number,

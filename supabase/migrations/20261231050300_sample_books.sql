@@ -91,7 +91,8 @@ begin
     where tenant_id = company and id like 'demo-%' and tax_number <> '' order by code
   loop
     select jsonb_agg(jsonb_build_object(
-      'id', place, 'item_code', case when qty is null then '' else 'DEMO-' || place end, 'description', name,
+      'id', place, 'item_code', case -- so many dishes are cooked on their own
+        when qty is null or p_activity = 'restaurant' and place < 5 then '' else 'DEMO-' || place end, 'description', name,
       'qty', 4 * app.sample_lot(p_activity), 'unit_price', price, 'tax_rate', 15) order by place)
     into goods
     from app.sample_items(p_activity) where price is not null and (place + buyer.place) % 3 = 0;
