@@ -5,7 +5,7 @@ import type { Workspace } from '../../foundation/workspace'
 import { hubText } from './texts'
 
 interface FirstStepsProps {
-  done: { company: boolean; item: boolean; invoice: boolean; books: boolean }
+  done: { company: boolean; item: boolean; invoice: boolean; books: boolean; samples?: boolean }
   nav: Pick<Workspace['navigation'], 'goTo' | 'goTab'>
 }
 
@@ -46,7 +46,7 @@ export function FirstSteps({ done, nav }: FirstStepsProps) {
     </li>
   )
 
-  const samples = step('samples', Sparkles, () => nav.goTab('settings', { tab: 'demo-data' }))
+  const samples = step('samples', Sparkles, () => nav.goTab('settings', { tab: 'demo-data' }), done.samples)
 
   return (
     <section data-testid="first-steps" className={`${cardCls} p-4`}>

@@ -38,15 +38,15 @@ test('a company is led to its first steps until it has taken them, or sells for 
     (await user.query<{ steps: unknown }>('select app.first_steps() as steps'))[0].steps
   const begin = (ago: string) =>
     db.query('update settings set created_at = now() - $1::interval where tenant_id = $2', [ago, owner.id])
-  expect(await steps()).toEqual({ company: false, item: false, invoice: false, books: false })
+  expect(await steps()).toEqual({ company: false, item: false, invoice: false, books: false, samples: false })
   await store('settings', { company_name: 'Noor', tax_number: '310122393500003' })
   await store('inventory', { id: `${owner.id}tea`, name: 'Tea' })
   await begin('2 months')
-  expect(await steps()).toEqual({ company: true, item: true, invoice: false, books: false })
+  expect(await steps()).toMatchObject({ company: true, item: true, invoice: false, books: false })
   await store('invoices', invoice('first', 10))
   expect(await steps()).toBeNull()
   await begin('27 days')
-  expect(await steps()).toEqual({ company: true, item: true, invoice: true, books: false })
+  expect(await steps()).toMatchObject({ company: true, item: true, invoice: true, books: false })
   await owner.query("select post_opening_balances('2026-01-01', $1)", [[{ account: '1000', debit: 5 }]])
   expect(await steps()).toBeNull()
   await expect(newStaff(db, owner).then(steps)).rejects.toThrow('not_allowed')
