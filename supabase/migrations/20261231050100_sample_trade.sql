@@ -140,12 +140,13 @@ language sql stable set search_path = '' as $$
     ) as told
     where share * counter > 0 group by since, turn
     union all
-    select day + case -- where weekends are free, on the next day of work
-      when weekends or extract(dow from day) < 5 then 0 else 7 - extract(dow from day)::integer end,
+    select day + case -- where weekends are free, on the next day of work, but for rents
+      when weekends or p_activity = 'realestate' or extract(dow from day) < 5 then 0
+      else 7 - extract(dow from day)::integer end,
       buyer, pace * case when buyer < 4 then part * (1 - counter) else part end, turn
     from days
     join (values
-      (3, 1, 0.3, 1), (11, 2, 0.5, 2), (18, 3, 0.2, 1), (6, 4, 0.006, 1), (14, 5, 0.005, 2), (20, 6, 0.006, 1)
+      (9, 1, 0.3, 1), (22, 2, 0.5, 2), (1, 3, 0.2, 1), (6, 4, 0.006, 1), (14, 5, 0.005, 2), (20, 6, 0.006, 1)
     ) as account (on_day, buyer, part, turn) on on_day = extract(day from day) and (buyer < 4 or ago < 35)
   )
   select day, buyer, 1 + extract(doy from day)::integer % 2, place, greatest(1, round(sold * 2 * share * varied))
@@ -175,7 +176,7 @@ begin
 end $$;
 
 -- Its goods, and a bill each month, lately two, for what was sold or used since the last one: from each supplier in turn. What a
--- workshop makes comes from none.
+-- workshop makes comes from none. For the first days of a half of a month nobody comes: the bill before it covers them.
 create or replace function app.sample_purchases(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -186,6 +187,7 @@ declare
   made constant jsonb := case when p_activity in ('manufacturing', 'restaurant') then ( -- a kitchen makes its dishes
     select jsonb_object_agg(place, qty) filter (where p_activity = 'manufacturing' or place < 5)
     from (select place, sum(qty) as qty from app.sample_sales(p_activity) group by place) as sold) else '{}' end;
+  latest record;
   bill record;
   seller public.suppliers;
   order_id text;
@@ -218,9 +220,12 @@ begin
   where not exists ( -- one that was kept from earlier samples
     select from public.suppliers where tenant_id = company and id like 'demo-%' and code = 'DEMO-' || place);
 
+  select half, max(day) as day into latest
+  from app.sample_days(p_activity) where half < today - 4 group by half order by half desc limit 1;
   for bill in
     with days as materialized (
-      select day, share, case when day > today - 100 then half else date_trunc('month', day)::date end as since
+      select day, share, case
+        when day > today - 100 then least(half, latest.half) else date_trunc('month', day)::date end as since
       from app.sample_days(p_activity)
     ),
     needs as (
@@ -233,8 +238,8 @@ begin
       where not made ? place::text
       group by since, place
     )
-    select (row_number() over (order by since))::integer as number, row_number() over (order by since desc) < 4 as recent, (
-        select max(day) from days where days.since = needs.since and share > 0) as date,
+    select (row_number() over (order by since))::integer as number, row_number() over (order by since desc) as age, (
+        select max(day) from days where days.since = needs.since and share > 0 and day <= latest.day) as date,
       jsonb_agg(jsonb_build_object(
         'id', place::text, 'item_code', 'DEMO-' || place, 'description', name, 'qty', needs.qty, 'unit_price', cost,
         'tax_rate', 15) order by place) as goods
@@ -245,10 +250,10 @@ begin
     select * into seller from public.suppliers
     where tenant_id = company and id like 'demo-%' and code = 'DEMO-' || 1 + bill.number % 3;
     order_no := null;
-    if bill.recent then -- it came by an order, every other time a day late
+    if bill.age < 4 then -- it came by an order, one of them a day late
       order_id := 'demo-' || gen_random_uuid();
       perform public.save_purchase_order(jsonb_build_object(
-        'id', order_id, 'date', bill.date - 8, 'expected_date', bill.date - bill.number % 2, 'supplier_id', seller.id,
+        'id', order_id, 'date', bill.date - 8, 'expected_date', bill.date - (bill.age = 2)::integer, 'supplier_id', seller.id,
         'supplier_name', seller.name, 'freight_cost', 0, 'items', bill.goods));
       perform public.advance_purchase_order(order_id, status)
       from unnest('{draft,awaiting_approval,dispatched}'::text[]) as status;

@@ -212,7 +212,7 @@ begin
   end loop;
 
   perform public.save_purchase_return(jsonb_build_object(
-    'id', returned, 'supplier_id', supplier_id, 'supplier_name', supplier_name, 'purchase_ref', number, 'date', today,
+    'id', returned, 'supplier_id', supplier_id, 'supplier_name', supplier_name, 'purchase_ref', number, 'date', date,
     'reason', app.sample_text('عبوات تالفة', 'Damaged packs'), 'lines', jsonb_build_array((items -> 0) || '{"qty": 2}')))
   from public.purchases where tenant_id = company and id like 'demo-%' and payment_method = 'credit'
   order by date desc limit 1;
@@ -315,6 +315,11 @@ begin
   where tenant_id = company and id like 'demo-%' and payment_method = 'credit' and due_date > today and not exists (
     select from public.installment_plans where tenant_id = company and invoice_number = sale.number)
   order by due_date, number limit 1;
+
+  -- Companies may owe somewhat more than they do.
+  update public.customers set credit_limit = ceil(greatest(coalesce(outstanding, 0), 5000) * room / 5000) * 5000
+  from (values ('DEMO-1', 2), ('DEMO-2', 1.5), ('DEMO-3', 1.1)) as given (customer_code, room), app.debts(p_settled => true)
+  where tenant_id = company and customers.id like 'demo-%' and code = customer_code and account = customers.id;
 
   -- Suppliers wait two weeks longer than agreed. The last one was paid by voucher, and the next one has his cheque already.
   for due in

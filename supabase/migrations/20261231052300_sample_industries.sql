@@ -23,7 +23,7 @@ begin
   perform public.post_expense(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'date', today - 25,
     'description', app.sample_text('أعمال الهدم والمباني', 'Demolition and masonry'),
-    'category', app.sample_text('مقاولو الباطن', 'Subcontractors'), 'amount', 9000, 'vat_rate', 15, 'vat_amount', 1350,
+    'category', app.sample_text('مقاولو الباطن', 'Subcontractors'), 'amount', 38000, 'vat_rate', 15, 'vat_amount', 5700,
     'vendor', app.sample_text('مؤسسة ساعد البناء', 'Saed Construction Est.'), 'method', 'bank', 'cost_center_id', centre));
   insert into public.con_boq_items (id, project_id, code, description, unit, qty, unit_price)
   select 'demo-' || gen_random_uuid(), project, code, app.sample_text(work, work_en), app.sample_text('م²', 'm²'), qty, price
@@ -153,6 +153,13 @@ begin
       ('commercial', 'G3', 'shop', 52, 4600, null, null, null, null, null),
       ('commercial', '11', 'office', 80, 3800, 'مكتب سنا للاستشارات', 'Sana Consulting', 5, 'semiannual', 0),
       ('commercial', '12', 'office', 65, 3100, 'مؤسسة درب الجزيرة', 'Darb Aljazirah Est.', 8, 'monthly', 1)
+      union all -- what its customers pay for month by month
+      select 'commercial', floor || lpad(place::text, 2, '0'), kind, area, rent, floors.renter, renter_en, place % 9,
+        'quarterly', 0
+      from (values
+        ('office', 4, 14, 24, 2400, 'مؤسسة رواسي نجد للتجارة', 'Rawasi Najd Trading Est.'),
+        ('shop', 5, 13, 32, 3800, 'شركة مرافئ الخليج المحدودة', 'Marafi Alkhaleej Co. Ltd.')
+      ) as floors (kind, floor, units, area, rent, renter, renter_en) cross join generate_series(1, units) as place
     ) as unit (building, unit_no, kind, area, rent, renter, renter_en, began, frequency, owed)
     join public.re_properties as property
       on property.tenant_id = company and property.id like 'demo-%' and property.kind = building

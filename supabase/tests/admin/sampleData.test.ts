@@ -925,7 +925,7 @@ test('a sample unit that the company itself let stays with its building and its 
   expect((await rowsOf('re_tenants')).map(({ id }) => id)).toEqual([renter.id])
   expect((await rowsOf('re_properties')).map(({ id }) => id)).toEqual([unit.property_id])
   await seed('realestate')
-  expect(await rowsOf('re_units')).toHaveLength(10)
+  expect(await rowsOf('re_units')).toHaveLength(37)
 })
 
 test('certificates that somebody tried on a sample project go with it', async () => {
