@@ -23,7 +23,7 @@ begin
   perform public.post_expense(jsonb_build_object(
     'id', 'demo-' || gen_random_uuid(), 'date', today - 25,
     'description', app.sample_text('أعمال الهدم والمباني', 'Demolition and masonry'),
-    'category', app.sample_text('مقاولو الباطن', 'Subcontractors'), 'amount', 38000, 'vat_rate', 15, 'vat_amount', 5700,
+    'category', app.sample_text('مقاولو الباطن', 'Subcontractors'), 'amount', 20000, 'vat_rate', 15, 'vat_amount', 3000,
     'vendor', app.sample_text('مؤسسة ساعد البناء', 'Saed Construction Est.'), 'method', 'bank', 'cost_center_id', centre));
   insert into public.con_boq_items (id, project_id, code, description, unit, qty, unit_price)
   select 'demo-' || gen_random_uuid(), project, code, app.sample_text(work, work_en), app.sample_text('م²', 'm²'), qty, price
