@@ -85,7 +85,7 @@ const REQUIRED = "attnotnull and not atthasdef and attidentity = ''"
 const FILL_FIRST =
   'A new column has a default or may be empty, and what the rows that are there lack is filled before a rule asks for it'
 
-// A release adds its last migration here.
+// Each version with its last migration. Whoever writes the first one after a version adds it here.
 test.each([['1.0.0', '20261101000570_zatca_keys.sql']])(
   'companies that began on %s can update, and find their figures as they were',
   async (_, last) => {
