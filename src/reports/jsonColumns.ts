@@ -88,6 +88,8 @@ export interface StockFigures {
   min: number
   cost: number
   price: number
+  /** False of what is sold and never lies in stock, such as a coffee: nothing is missing of it. */
+  valued?: boolean
 }
 
 export interface ReportedExpense {

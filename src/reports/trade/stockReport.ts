@@ -38,7 +38,10 @@ export const stockItems = (stock: Columns<StockFigures>): StockFigures[] =>
     min: stock.min[at],
     cost: stock.cost[at],
     price: stock.price[at],
+    valued: stock.valued?.[at],
   })) ?? []
+
+const valuedQty = ({ qty, valued = true }: StockFigures): number => (valued ? qty : 0)
 
 /** What lies in the warehouses and what it is worth. It has no period: the stock is that of now. */
 export function stockReport(
@@ -50,11 +53,12 @@ export function stockReport(
     ...item,
     cost: roundCents(item.cost),
     price: roundCents(item.price),
-    valuation: roundCents(item.qty * item.cost),
-    saleValue: roundCents(item.qty * item.price),
+    valuation: roundCents(valuedQty(item) * item.cost),
+    saleValue: roundCents(valuedQty(item) * item.price),
   }))
   // Of the exact values, as in the balance sheet: an average cost has more than two decimals.
-  const worth = (price: 'cost' | 'price') => roundCents(items.reduce((sum, item) => sum + item.qty * item[price], 0))
+  const worth = (price: 'cost' | 'price') =>
+    roundCents(items.reduce((sum, item) => sum + valuedQty(item) * item[price], 0))
   const low = rows.filter(({ qty, min }) => qty <= min).length
   return {
     title: text('stock'),

@@ -140,8 +140,9 @@ test('stock at its minimum is low, and so is what ran out', () => {
       { ...item, qty: 0, min: 0 },
       { ...item, qty: 5, min: 5 },
       { ...item, qty: 6, min: 5 },
+      { ...item, qty: -9, min: -9, valued: false },
     ],
   })
-  expect(kpisOf(report)).toEqual([3, '11.01 SAR', '22.00 SAR', 2])
+  expect(kpisOf(report)).toEqual([4, '11.01 SAR', '22.00 SAR', 3])
   expect(report.period).toBeUndefined()
 })

@@ -224,6 +224,7 @@ test('stock is that of now, with what bills of the period brought in', async () 
   await owner.query(
     "insert into inventory (code, name, qty, min_stock, manufacturing_cost) values ('B-1', 'Stand', 1, 0, 4)",
   )
+  await owner.query("insert into inventory (code, name, qty, min_stock, cost_price) values ('C-1', 'Coffee', -2, 0, 3)")
   const buy = (id: string, date: string, item_code = 'A-1') =>
     owner.query('select post_purchase($1)', [
       {
@@ -236,9 +237,11 @@ test('stock is that of now, with what bills of the period brought in', async () 
   await buy('cancelled', '2026-04-30')
   await db.query("update purchases set status = 'Canceled' where id = $1", [own('cancelled')])
   expect(stockItems(await ask('stock_report', APRIL))).toEqual([
+    // It never lies in stock, so that nothing is missing.
+    { code: 'C-1', name: 'Coffee', warehouse: '', received: 0, qty: -2, min: 0, cost: 3, price: 0, valued: false },
     // What was made and not bought is worth what it cost to make.
-    { code: 'B-1', name: 'Stand', warehouse: '', received: 0, qty: 1, min: 0, cost: 4, price: 0 },
-    { code: 'A-1', name: 'Lamp', warehouse: '', received: 2, qty: 10, min: 3, cost: 60, price: 100 },
+    { code: 'B-1', name: 'Stand', warehouse: '', received: 0, qty: 1, min: 0, cost: 4, price: 0, valued: true },
+    { code: 'A-1', name: 'Lamp', warehouse: '', received: 2, qty: 10, min: 3, cost: 60, price: 100, valued: true },
   ])
   expect((await ask('documents_report', { p_kind: 'purchases', ...APRIL })).rows?.total).toEqual([138])
 })
