@@ -358,10 +358,13 @@ test.each([
   expect(await worthThen()).toEqual([{ worth }])
   const [{ never }] = await owner.query<{ never: string[] }>('select never_in_stock() as never')
   expect(never).toHaveLength(bought ? 0 : 1)
-  // Whoever counts it later, and takes it out of the register, changes nothing of that day.
-  await owner.query(
-    "select inventory_apply(jsonb_build_array(jsonb_build_object('id', id, 'qty', -qty))) from inventory",
-  )
+  // Whoever counts it later, gets one back, sells it, and takes it out of the register changes nothing of that day.
+  for (const change of ['-qty', '1', '-1']) {
+    await owner.query(
+      `select inventory_apply(jsonb_build_array(jsonb_build_object('id', id, 'qty', ${change}))) from inventory`,
+    )
+    expect(await worthThen()).toEqual([{ worth }])
+  }
   await owner.query('delete from inventory')
   expect(await worthThen()).toEqual([{ worth }])
 })
