@@ -44,7 +44,7 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
     fillCounts(salesDashboardText(lang, key), values)
   const figures = useMemo(() => salesFigures(sums, debts), [sums, debts])
   const columns = useMemo(() => invoiceColumns(lang), [lang])
-  const { thisMonth, paceChange, forecast, conversion, expiredQuotes, openOrders, debtors } = figures
+  const { thisMonth, shownChange, forecast, conversion, expiredQuotes, openOrders, debtors } = figures
 
   const openTab = (tab: string) => () => onTab(tab)
   const openView = (view: ViewKey) => (views.includes(view) ? () => onGo(view) : undefined)
@@ -56,7 +56,7 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
         testId="sales-hero"
         title={text('hero')}
         value={SAR(thisMonth)}
-        delta={paceChange}
+        delta={shownChange}
         caption={forecast === null ? undefined : text('heroCap', { f: SAR(forecast) })}
         series={figures.series}
         chips={[

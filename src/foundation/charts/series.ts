@@ -97,15 +97,21 @@ export function monthsUpTo(today: string, months: readonly SeriesPoint[]) {
   const series = monthlySeries(months, keyOf, amountOf, today)
   const [lastMonth, thisMonth] = series.slice(-2).map(amountOf)
   const forecast = monthEndProjection(thisMonth, today)
+  const monthChange = percentChange(thisMonth, lastMonth)
+  const paceChange = forecast === null ? null : percentChange(forecast, lastMonth)
+  const isUp = monthChange !== null && monthChange >= 0
+  const isFalling = paceChange !== null && paceChange < 0
   return {
     series,
     prevYear: previousYearSeries(months, keyOf, amountOf, today),
     thisMonth,
     lastMonth,
-    monthChange: percentChange(thisMonth, lastMonth),
+    monthChange,
     forecast,
     /** Where it is heading: a few days are always less than a whole month. */
-    paceChange: forecast === null ? null : percentChange(forecast, lastMonth),
+    paceChange,
+    /** What to say beside the sum: more once it is more, since rents of the 1st don't go on, and less by where it is heading. */
+    shownChange: isUp ? monthChange : isFalling ? paceChange : null,
   }
 }
 

@@ -41,7 +41,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
     fillCounts(dashboardText(lang, key), values)
   const figures = useMemo(() => procurementFigures(sums), [sums])
   const columns = useMemo(() => orderColumns(lang), [lang])
-  const { thisMonth, paceChange, forecast, cycleDays, onTimeRate } = figures
+  const { thisMonth, shownChange, forecast, cycleDays, onTimeRate } = figures
   const { outstanding, overdue, overdueBills } = payables.totals
 
   const insights: ProcurementInsight[] = [
@@ -56,7 +56,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
         testId="proc-hero"
         title={text('hero')}
         value={SAR(thisMonth)}
-        delta={paceChange}
+        delta={shownChange}
         goodUp={false}
         caption={forecast === null ? undefined : text('heroCap', { f: SAR(forecast) })}
         series={figures.series}
@@ -73,7 +73,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
             icon: Wallet,
             label: text('k_spend'),
             value: SAR(thisMonth),
-            delta: paceChange,
+            delta: shownChange,
             goodUp: false,
             spark: figures.series.map(({ value }) => value),
             onClick: onGo && (() => onGo('purchases')),
