@@ -26,6 +26,9 @@ test('a payment is booked once, for the customer who was chosen in the list behi
   expect(field('collect-amount').value).toBe('300.5')
   type('collect-amount', '0')
   expect(field('collect-save').disabled).toBe(true)
+  type('collect-amount', '-500')
+  click('collect-save')
+  expect(field('collect-error').textContent).toContain('payment voucher')
   // More than is owed may come in.
   type('collect-amount', '500')
   type('collect-method', 'bank')

@@ -211,6 +211,23 @@ test.each([
   if (told) expect(screen.getByTestId(told).textContent).toContain(words)
 })
 
+test.each([
+  ['receipt', '-5', /payment voucher/],
+  ['payment', '5', undefined],
+] as const)(
+  'a minus, as banks write it before what was paid, makes no %s the other one',
+  async (kind, shown, fault) => {
+    const onIssue = open(kind)
+    type('v-party', 'Noor')
+    type('v-amount', '-5')
+    expect(screen.getByTestId<HTMLInputElement>('v-amount').value).toBe(shown)
+    type('v-purpose', 'Back')
+    click('v-save')
+    if (fault) expect(screen.getByTestId('voucher-error').textContent).toMatch(fault)
+    else await waitFor(() => expect(onIssue).toHaveBeenCalledWith(expect.objectContaining({ amount: 5 }), false))
+  },
+)
+
 test('who may not give money back to customers pays others, and collects from all', () => {
   open('payment', false)
   const offered = () => [...screen.getByTestId<HTMLSelectElement>('v-party-type').options].map(({ value }) => value)

@@ -260,6 +260,8 @@ export function VoucherForm({
             required
             data-testid="v-amount"
             value={draft.amount}
+            // Banks put a minus before what was paid.
+            belowZero={kind === 'receipt' ? text('paid_out') : undefined}
             onText={typed => change({ amount: typed })}
           />
         </FieldLabel>

@@ -13,6 +13,7 @@ export const voucherText = moduleTexts({
   all: ['الكل', 'All'],
   receipt: ['سند قبض', 'Receipt voucher'],
   payment: ['سند صرف', 'Payment voucher'],
+  paid_out: ['ما يُدفع أو يُردّ يُكتب بسند صرف', 'What is paid out or given back is a payment voucher'],
   kind: ['نوع السند', 'Voucher type'],
   search: ['بحث بالرقم أو الطرف', 'Search number or party'],
   number: ['الرقم', 'No.'],

@@ -76,7 +76,13 @@ export function PaymentForm({ money, take, usual, onPaid, onClose }: PaymentForm
           />
         </FieldLabel>
         <FieldLabel label={text('amount')}>
-          <AmountInput data-testid="eco-pay-amount" placeholder={formatAmount(due)} value={amount} onText={setAmount} />
+          <AmountInput
+            signed // Whoever means a refund is refused.
+            data-testid="eco-pay-amount"
+            placeholder={formatAmount(due)}
+            value={amount}
+            onText={setAmount}
+          />
         </FieldLabel>
         <FieldLabel label={text('method')}>
           <ChoiceSelect

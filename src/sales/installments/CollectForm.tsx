@@ -44,6 +44,7 @@ export function CollectForm({ due, take, onTakeBack }: CollectFormProps) {
       <div className="w-24">
         <AmountInput
           {...about('amount')}
+          signed // Whoever means to give money back is refused.
           data-testid={`inst-amt-${due.id}`}
           aria-label={installmentText(lang, 'amount')}
           disabled={busy}

@@ -60,7 +60,7 @@ test('what is typed is collected up to what is left, and one receipt stands for 
   await open()
   const told: string[] = []
   const stop = onToast(({ message }) => told.push(message.replace(/[\u2066-\u2069]/g, '')))
-  type('inst-amt-due', '0')
+  type('inst-amt-due', '-50')
   click('inst-collect-due')
   await waitFor(() => expect(told).toEqual(['⚠️ Enter a valid amount.']))
   expect(last('collect_installment')).toBeUndefined()
