@@ -1,4 +1,5 @@
--- Who isn't in the register, like most who come to a till, is no one customer on whom sales could depend.
+-- Who isn't in the register, like most who come to a till, is no one customer on whom sales could depend. Nor is he whom
+-- tills call "عميل نقدي", where the register has one of that name: their sales are his.
 
 -- What the company sells, over all years: by month, customer and weekday, and how its quotations and orders stand. In
 -- riyals, less what came back, with what was charged later.
@@ -57,7 +58,7 @@ begin
   ),
   -- Only the largest are called by a name, and who else sold as much as the last of them.
   ranked as (
-    select value, party not like ' %' as registered,
+    select value, party not like ' %' and known.name is distinct from 'عميل نقدي' as registered,
       coalesce(known.name, nullif(case when party like ' %' then substr(party, 2) else written end, ''), '—') as name
     from (select * from customers order by value desc fetch first 6 rows with ties) as largest
     left join app.called_parties as known on known.kind = 'customer' and known.id = party
