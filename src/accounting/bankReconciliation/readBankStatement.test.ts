@@ -89,6 +89,22 @@ test.each<[string, BlobPart, unknown[][]]>([
     ],
   ],
   [
+    'with both sides in one column, by their signs',
+    csv('Date,Dr/Cr', '2026-03-01,-10.00', '2026-03-02,20.00'),
+    [
+      ['2026-03-01', '', '', -10],
+      ['2026-03-02', '', '', 20],
+    ],
+  ],
+  [
+    'with the side in words',
+    csv('Date,Amount,Withdrawal/Deposit', '2026-03-01,10,Withdrawal', '2026-03-02,20,Deposit'),
+    [
+      ['2026-03-01', '', '', -10],
+      ['2026-03-02', '', '', 20],
+    ],
+  ],
+  [
     'in riyals, with what was paid abroad',
     csv('Date,Currency,Amount abroad,Amount (SAR)', '2026-03-01,USD,10,-37.50', '2026-03-02,EUR,10,-43'),
     [

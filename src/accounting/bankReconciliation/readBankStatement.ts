@@ -76,14 +76,14 @@ function amountReader(headings: string[]): ((row: string[]) => number) | null {
   // What was paid abroad can stand before what it came to.
   const amount = amounts.find(at => RIYALS.test(headings[at])) ?? amounts.at(0)
   if (amount === undefined) {
-    if (debit === undefined && credit === undefined) return null
+    if (debit === credit) return debit === undefined ? null : row => signedAt(row, debit)
     return row => amountAt(row, credit) - Math.abs(amountAt(row, debit))
   }
   // "Debit/Credit" tells on which side the amount stands.
   const side = debit !== undefined && debit === credit && debit !== amount && !tellsBalance(debit) ? debit : undefined
   return row => {
     const value = signedAt(row, amount)
-    return /^\s*(d|مدين)/i.test(cellAt(row, side)) ? -Math.abs(value) : value
+    return /^\s*(d(?!ep)|withd|مدين|سحب)/i.test(cellAt(row, side)) ? -Math.abs(value) : value
   }
 }
 
