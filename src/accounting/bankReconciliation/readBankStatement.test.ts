@@ -105,6 +105,11 @@ test.each<[string, BlobPart, unknown[][]]>([
     ],
   ],
   [
+    'in riyals, all of which was paid abroad',
+    csv('Date,Amount,Original currency', '2026-03-01,-37.5,USD'),
+    [['2026-03-01', '', '', -37.5]],
+  ],
+  [
     'in riyals, with what was paid abroad',
     csv('Date,Currency,Amount abroad,Amount (SAR)', '2026-03-01,USD,10,-37.50', '2026-03-02,EUR,10,-43'),
     [

@@ -92,7 +92,10 @@ function foreignCurrency(above: string[][], lines: string[][]): string | undefin
   const namesCurrency = (text: string) => /currency|ccy|عملة/i.test(text)
   const headings = above.at(-1) ?? []
   const heads = [...above.slice(0, -1).filter(row => row.some(namesCurrency)), headings].flat()
-  const columns = headings.flatMap((text, at) => (namesCurrency(text) ? [at] : []))
+  // All lines of a short statement can have been paid abroad.
+  const columns = headings.flatMap((text, at) =>
+    namesCurrency(text) && !/original|foreign|أصلي|أجنبي/i.test(text) ? [at] : [],
+  )
   const told = lines.map(row => [...heads, ...columns.map(at => cellAt(row, at))].join(' '))
   if (told.length === 0 || told.some(text => RIYALS.test(text))) return undefined
   return CURRENCY_CODES.find(code => {
