@@ -20,6 +20,26 @@ exception when others then
   raise warning 'depreciation of %: %', p_company, sqlerrm;
 end $$;
 
+-- The templates that the daily job has something to do with.
+create or replace function app.recurring_work() returns table (company uuid, template text)
+language plpgsql stable set search_path = '' as $$
+declare
+  today constant date := app.riyadh_day();
+begin
+  for company in select distinct tenant_id from public.recurring_invoices order by tenant_id loop
+    begin
+      return query
+      select company, id
+      from public.recurring_invoices as one
+      where tenant_id = company
+        and (status = 'paused' and paused_until <= today or mode = 'auto' and app.next_cycle(one) <= today)
+      order by created_at, id;
+    exception when others then
+      raise warning 'recurring invoices of %: %', company, sqlerrm;
+    end;
+  end loop;
+end $$;
+
 -- Writes the report on the last month for every company that had templates in it.
 create or replace function app.write_recurring_digests() returns void
 language plpgsql set search_path = '' as $$

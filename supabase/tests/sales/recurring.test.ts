@@ -335,10 +335,13 @@ test('the report on a month is written once it is over, for companies that had t
   await night()
   expect(await owner.query('select from recurring_digests')).toEqual([])
 
-  const neverBegins = await template({ start_date: '294276-12-31' }, await newOwner(db))
+  const stranger = await newOwner(db)
+  const neverBegins = await template({ start_date: '294276-12-31' }, stranger)
   await db.query("update recurring_invoices set created_at = now() - interval '40 days' where id = any ($1)", [
     [ended, neverBegins],
   ])
+  await change(neverBegins, "mode = 'auto'", stranger)
+  await change(neverBegins, "start_date = '5874897-12-31'", stranger) // from which the server can't count on
   await night()
   await night()
   expect(await owner.query('select month, summary from recurring_digests')).toEqual([
