@@ -61,7 +61,7 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
         <SmartSummaryCard
           pending={pendingFinalRequests.length}
           position={position}
-          change={figures.previousSales > 0 ? figures.change : null}
+          change={figures.previousSales > 0 ? figures.shownChange : null}
           goTo={goTo}
           allowedViews={allowedViews}
         />

@@ -12,7 +12,7 @@ import { quickSearchRoute } from './quickSearch'
 
 interface SmartSummaryCardProps {
   position: CashPosition
-  /** This month's sales against the last, in percent; null when there were none. */
+  /** This month's sales against the last, in percent; null where there is nothing to say of it yet. */
   change: number | null
   /** How many requests wait for the user's final approval. */
   pending: number

@@ -58,8 +58,9 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
     prevYear,
     thisMonth: monthSales,
     lastMonth: previousSales,
-    monthChange: change,
+    monthChange,
     paceChange,
+    shownChange,
     forecast,
   } = monthsOf('sales')
   const { series: buys } = monthsOf('buys')
@@ -79,7 +80,7 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
     insights.push({ id, tone, params })
 
   if (paceChange !== null && paceChange <= -MIN_CHANGE) tell('drop', 'risk', { n: -paceChange })
-  if (previousSales > 0 && change !== null && change >= MIN_CHANGE) tell('growth', 'good', { n: change })
+  if (previousSales > 0 && monthChange !== null && monthChange >= MIN_CHANGE) tell('growth', 'good', { n: monthChange })
   if (forecast !== null) tell('forecast', 'info', { v: forecast, p: previousSales })
   if (monthNet < 0) tell('loss', 'risk', { v: -monthNet })
   if (runway !== null) tell('runway', runway < 2 ? 'risk' : runway < 4 ? 'warn' : 'good', { n: runway })
@@ -100,7 +101,7 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
     monthSales,
     previousSales,
     monthNet,
-    change,
+    shownChange,
     liquidity,
     runway,
     insights,
