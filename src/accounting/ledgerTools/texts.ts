@@ -192,8 +192,8 @@ export const ledgerToolText = moduleTexts({
   ob_debit: ['مدين', 'Dr'],
   ob_run: ['ترحيل الأرصدة', 'Post balances'],
   ob_posted: [
-    'رُحّلت بتاريخ {day}. لتصحيحها اعكس قيدها من «القيود».',
-    'Posted on {day}. To correct them, reverse their entry under “Entries”.',
+    'رُحّلت بتاريخ {day}. لإكمالها أو تصحيحها اعكس قيدها من «القيود».',
+    'Posted on {day}. To complete or correct them, reverse their entry under “Entries”.',
   ],
   ob_done: ['تم ترحيل الأرصدة الافتتاحية.', 'Opening balances posted.'],
 
@@ -248,8 +248,8 @@ export const ledgerToolText = moduleTexts({
   not_closed: ['أُلغي إقفال هذه السنة من قبل.', 'This year was re-opened before.'],
   reason_required: ['اكتب سبب إلغاء الإقفال.', 'Write the reason for re-opening.'],
   opening_exists: [
-    'أُدخلت أرصدة افتتاحية بهذا التاريخ من قبل. إن أخطأت فاعكس القيد من «القيود» ثم أدخلها من جديد.',
-    'Opening balances were already entered for this date. Reverse the entry first, then enter them again.',
+    'أُدخلت أرصدة افتتاحية بهذا التاريخ من قبل. لإكمالها أو تصحيحها اعكس قيدها من «القيود»، ثم عبّئها هنا من جديد مع الباقي.',
+    'Opening balances were already entered for this date. To complete or correct them, reverse their entry under “Entries”, then fill them in here again with the rest.',
   ],
   invalid_opening_line: [
     'سطر غير صالح: استخدم مدين أو دائن (وليس الاثنين) وحساباً من الدليل، والحساب 3000 يُحسب تلقائياً.',
