@@ -83,7 +83,7 @@ async function figuresOf(company: User) {
 /** What a new row has to name. */
 const REQUIRED = "attnotnull and not atthasdef and attidentity = ''"
 const FILL_FIRST =
-  'A new column has a default or may be empty, and what the rows that are there lack is filled before a rule asks for it'
+  'A new column has a default or may be empty, and the rows that are there are filled or mended before a rule asks more of them'
 
 // Each version with its last migration. Whoever writes the first one after a version adds it here.
 test.each([['1.0.0', '20261101000570_zatca_keys.sql']])(
