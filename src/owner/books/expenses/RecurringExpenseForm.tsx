@@ -65,6 +65,7 @@ export function RecurringExpenseForm({ onClose }: { onClose: () => void }) {
           onChange={change}
           amountLabel={expenseText(lang, 'monthly_amount')}
           date={draft.start}
+          monthly
         />
         <FieldLabel label={expenseText(lang, 'day_of_month')}>
           <input

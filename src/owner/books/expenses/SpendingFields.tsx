@@ -42,12 +42,14 @@ interface SpendingFieldsProps {
   amountLabel: string
   /** The day whose VAT rate counts. */
   date: string
+  /** Whether it is paid every month. VAT isn't: it is another amount each time. */
+  monthly?: boolean
   /** What else is said of it. */
   children?: ReactNode
 }
 
 /** What was paid for, to whom and how, and the VAT within, which can be worked out. */
-export function SpendingFields({ id, draft, onChange, amountLabel, date, children }: SpendingFieldsProps) {
+export function SpendingFields({ id, draft, onChange, amountLabel, date, monthly, children }: SpendingFieldsProps) {
   const { lang } = useLanguage()
   const { settings } = useOperatorSettings()
   const percent = settings.vat_percent ?? VAT_PERCENT
@@ -60,6 +62,7 @@ export function SpendingFields({ id, draft, onChange, amountLabel, date, childre
         <ChoiceSelect
           data-testid={`${id}-category`}
           choices={PLATFORM_EXPENSE_CATEGORIES}
+          except={monthly ? 'vat' : undefined}
           value={draft.category}
           onChoose={category => onChange(category === 'vat' ? { category, vat: '' } : { category })}
         />
