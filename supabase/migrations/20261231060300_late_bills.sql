@@ -7,7 +7,7 @@ declare
   day constant date := app.day_of_goods();
   seen record;
 begin
-  select counted_at, sheet.date into seen
+  select counted_at, sheet.id, sheet.date, surplus into seen
   from public.purchases as bill
   join app.stocktake_lines as line on item_id = p_item and counted_at >= app.day_start(bill.date)
   join public.stocktakes as sheet on sheet.id = stocktake_id
@@ -23,6 +23,7 @@ begin
   if found then
     perform app.goods_of_day(app.day_to_undo(item.tenant_id, seen.date)); -- the day of the surplus
     perform app.sold_late(p_item, -p_qty, seen.counted_at, null);
+    perform app.change_lots(item, least(seen.surplus, p_qty), seen.id, null, null); -- the count had put them into none
     perform app.goods_of_day(day);
   end if;
 end $$;
