@@ -13,7 +13,7 @@ language sql stable set search_path = '' as $$
       select qty > 0
       from (
         select created_at, qty from app.stock_changes
-        where tenant_id = p_tenant and item_id = p_item order by day limit 1000
+        where tenant_id = p_tenant and item_id = p_item order by day, created_at limit 20
       ) as first
       order by created_at limit 1), false)
 $$;
