@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
+import { todayISO } from '../../../src/foundation/text/dates'
 import { CHECKS, randomNumbers } from '../../bookkeeping'
 import { newOwner } from '../../callers'
 
@@ -116,7 +117,7 @@ async function openShop(random: (limit: number) => number) {
     const sent = {
       id: randomUUID(),
       supplier_name: 'Noor',
-      date: '2026-05-01',
+      date: todayISO(),
       payment_method: 'credit',
       po_number: order,
     }
@@ -154,7 +155,7 @@ async function openShop(random: (limit: number) => number) {
     async order() {
       const lines = some(() => 9)
       if (lines.length === 0) return
-      const sent = { id: randomUUID(), supplier_name: 'Noor', date: '2026-05-01', items: written(lines) }
+      const sent = { id: randomUUID(), supplier_name: 'Noor', date: todayISO(), items: written(lines) }
       const order = await call<Papers>('save_purchase_order', sent)
       if (random(2)) await steps.recode()
       for (const from of ['draft', 'awaiting_approval', 'dispatched'])
@@ -179,7 +180,7 @@ async function openShop(random: (limit: number) => number) {
         id: randomUUID(),
         supplier_name: 'Noor',
         purchase_ref: number,
-        date: '2026-05-02',
+        date: todayISO(),
         reason: 'Stale',
       }
       await call('save_purchase_return', {
@@ -196,7 +197,7 @@ async function openShop(random: (limit: number) => number) {
     async sell() {
       const lines = some(free).map(line => ({ ...line, units: line.of.units.splice(0, line.qty) }))
       if (lines.length === 0) return
-      const sent = { id: randomUUID(), date: '2026-05-03', customer_name: 'Huda', payment_method: 'credit' }
+      const sent = { id: randomUUID(), date: todayISO(), customer_name: 'Huda', payment_method: 'credit' }
       await call('post_invoice', { ...sent, items: written(lines, 2) })
       expect(await call('consume_tracked_stock', sent.id)).toEqual([])
       for (const { of, qty } of lines) of.qty -= qty
@@ -216,7 +217,7 @@ async function openShop(random: (limit: number) => number) {
         await call('complete_sales_return', asked.id, '')
       } else {
         const items = [{ id: line.id, qty }]
-        await call('post_invoice_note', { ...asked, type: 'credit', date: '2026-05-04', items })
+        await call('post_invoice_note', { ...asked, type: 'credit', date: todayISO(), items })
         line.of.qty += qty
       }
       owed.customers -= 2 * worth([{ ...line, qty }])
@@ -233,7 +234,7 @@ async function openShop(random: (limit: number) => number) {
       const [sale] = sales.splice(random(sales.length || 1), 1)
       const left = sale?.lines.filter(({ qty }) => qty > 0) ?? []
       if (left.length === 0) return
-      const note = { id: randomUUID(), invoice_id: sale.id, date: '2026-05-04', reason: 'Typed wrong' }
+      const note = { id: randomUUID(), invoice_id: sale.id, date: todayISO(), reason: 'Typed wrong' }
       if (sale.isTouched) {
         await call('post_invoice_note', { ...note, type: 'credit', items: left.map(({ id, qty }) => ({ id, qty })) })
       } else await call('cancel_invoice', note)
@@ -280,7 +281,7 @@ async function openShop(random: (limit: number) => number) {
         await strikeOut(of, 1)
       }
       const id = randomUUID()
-      await call('make_stocktake', { id, date: '2026-05-05' })
+      await call('make_stocktake', { id, date: todayISO() })
       await owner.query('select count_stock($1, $2, $3)', [
         id,
         [{ item_id: of.id, counted_qty: free(of), known: null }],
