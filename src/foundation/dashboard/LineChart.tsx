@@ -22,7 +22,13 @@ export function LineChart({ series, prev = [], fmt = String, empty }: LineChartP
 
   const x = (at: number) => 6 + (at / (series.length - 1)) * 288
   const y = (value: number) => 100 - (value / top) * 84
-  const line = (points: readonly SeriesPoint[]) => points.map(({ value }, at) => `${x(at)},${y(value)}`).join(' ')
+  const line = (points: readonly SeriesPoint[], from = 0) =>
+    points
+      .map(({ value }, at) => `${x(at)},${y(value)}`)
+      .slice(from)
+      .join(' ')
+  // A company that began a few months ago had no year of zeros before.
+  const began = prev.findIndex(({ value }) => value !== 0)
 
   return (
     <div dir="ltr" className="@container">
@@ -43,8 +49,8 @@ export function LineChart({ series, prev = [], fmt = String, empty }: LineChartP
           <line key={part} x1={6} x2={294} y1={y(top * part)} y2={y(top * part)} stroke="#E2E8F0" />
         ))}
         <polygon points={`6,100 ${line(series)} 294,100`} fill={`url(#${gradient})`} />
-        {prev.length === series.length && (
-          <polyline points={line(prev)} fill="none" stroke="#9DB7E5" strokeWidth={1.5} strokeDasharray="3 3" />
+        {prev.length === series.length && began >= 0 && (
+          <polyline points={line(prev, began)} fill="none" stroke="#9DB7E5" strokeWidth={1.5} strokeDasharray="3 3" />
         )}
         <polyline points={line(series)} fill="none" stroke="#4A2FE0" strokeWidth={2.2} strokeLinejoin="round" />
         {series.map(({ key, value }, at) => (

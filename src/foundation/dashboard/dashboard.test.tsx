@@ -76,6 +76,11 @@ test('the last month is always named', () => {
   expect(named(4)).toEqual(['فبراير', 'أبريل'])
 })
 
+test('the year before begins with its first sale', () => {
+  const chart = markup(<LineChart series={months(1, 2, 4)} prev={months(0, 0, 4)} />)
+  expect(chart.querySelector('[stroke-dasharray]')?.getAttribute('points')).toBe('294,16')
+})
+
 test('bars stand in proportion, and a month without sales has none', () => {
   const bars = markup(<BarChart series={months(0, 0.01, 5)} empty="" />).querySelectorAll('rect')
   expect([...bars].map(bar => Number(bar.getAttribute('height')))).toEqual([0, 2, 88])
