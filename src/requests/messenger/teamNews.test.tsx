@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { show } from '../../../tests/screen'
+import { renewTables } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { type Workspace, WorkspaceContext } from '../../foundation/workspace'
@@ -35,6 +36,8 @@ test('no meeting moves under the finger of whoever cancels one again, but what h
   expect(asked).toBe(2)
   await renewTeamNews()
   expect(asked).toBe(3)
-  await vi.advanceTimersByTimeAsync(20_000)
+  await renewTables()
   expect(asked).toBe(4)
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(asked).toBe(5)
 })

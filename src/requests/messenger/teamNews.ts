@@ -3,6 +3,7 @@ import { supabase } from '../../foundation/backend/client'
 import type { Meeting } from '../../foundation/backend/schema'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
+import { shownNow } from '../../foundation/backend/useFresh'
 import { useHubToday } from '../../foundation/collaboration/useHubToday'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { recall, remember } from '../../foundation/remember'
@@ -70,6 +71,12 @@ export function TeamNews(): null {
   const asked = company ? ask : null
   useEffect(() => {
     askNow = asked
+    if (!asked) return
+    // A step that changes many tables at once can bring meetings too.
+    shownNow.add(asked)
+    return () => {
+      shownNow.delete(asked)
+    }
   }, [asked])
   useAskedAgain(asked, ASKED_EVERY_MS, true)
   return null
