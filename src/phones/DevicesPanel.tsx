@@ -220,8 +220,13 @@ export function DevicesPanel() {
   )
 }
 
+/** What the server gives as the reason of a stop that an offboarding asks for. */
+const OFFBOARDING = 'إنهاء خدمة'
+
 const stopText = ({ stop }: EmployeeDeviceRow, lang: Lang): string =>
-  stop ? `${STOP_REASONS[stop.reason_type][lang]}: ${stop.reason}` : ''
+  stop
+    ? `${STOP_REASONS[stop.reason_type][lang]}: ${lang === 'en' && stop.reason === OFFBOARDING ? 'Offboarding' : stop.reason}`
+    : ''
 
 const deviceColumns = (lang: Lang, fingers: Set<string> | null): ReportColumn<EmployeeDeviceRow>[] => {
   const label = (key: Parameters<typeof phoneText>[1]) => phoneText(lang, key)
