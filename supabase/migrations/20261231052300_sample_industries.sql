@@ -73,7 +73,7 @@ begin
   on conflict do nothing;
   insert into public.clinic_services (id, name, price, duration_min, vat_exempt)
   select 'demo-' || gen_random_uuid(), services[place], price, minutes, exempt
-  from (values (1, 150, 15, false), (2, 80, 15, true), (3, 220, 30, false), (4, 380, 45, false))
+  from (values (1, 150, 15, false), (2, 80, 15, true), (3, 200, 30, false), (4, 380, 45, false))
     as service (place, price, minutes, exempt)
   on conflict do nothing;
   insert into public.clinic_patients (id, file_no, name)
@@ -254,7 +254,7 @@ begin
   select 'demo-' || gen_random_uuid(), name, category, price, (
     select coalesce(jsonb_agg(jsonb_build_object('code', code, 'qty', needed)), '[]')
     from (values
-      (1, 'DEMO-9', 0.25), (1, 'DEMO-10', 0.01), (2, 'DEMO-7', 0.2), (2, 'DEMO-10', 0.01), (3, 'DEMO-10', 0.05),
+      (1, 'DEMO-9', 0.25), (1, 'DEMO-10', 0.06), (2, 'DEMO-7', 0.2), (2, 'DEMO-10', 0.04), (3, 'DEMO-10', 0.14),
       (4, 'DEMO-8', 0.018), (5, 'DEMO-5', 1), (6, 'DEMO-6', 1)
     ) as recipe (dish, code, needed)
     join public.inventory using (code)
