@@ -57,6 +57,9 @@ language plpgsql set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   today constant date := app.riyadh_day();
+  -- Half of today's patients have come by now.
+  opens constant time := make_time(
+    least(12, greatest(8, extract(hour from now() at time zone 'Asia/Riyadh')::integer - 3)), 0, 0);
   doctors constant text[] := array[app.sample_text('د. سامي الرشيد', 'Dr Sami Alrasheed'),
     app.sample_text('د. ليلى المنصور', 'Dr Layla Almansour'), app.sample_text('د. أروى الحازمي', 'Dr Arwa Alhazmi')];
   services constant text[] := array[app.sample_text('كشف عام', 'Consultation'), app.sample_text('متابعة', 'Follow-up'),
@@ -103,7 +106,7 @@ begin
   loop
     perform public.book_appointment(jsonb_build_object(
       'id', visit.id, 'patient_id', visit.patient, 'doctor_id', visit.doctor, 'service_id', visit.service,
-      'appt_date', today + visit.day, 'start_time', to_char(time '09:00' + visit.turn * interval '45 minutes', 'HH24:MI')));
+      'appt_date', today + visit.day, 'start_time', to_char(opens + visit.turn * interval '45 minutes', 'HH24:MI')));
     if visit.day < 0 and visit.turn = 5 then
       perform public.move_appointment(visit.id, 'no_show');
     elsif visit.day < 0 or visit.day = 0 and visit.turn < 5 then
