@@ -345,4 +345,6 @@ begin
     -- One that was kept from earlier samples keeps its number.
     where not exists (select from public.invoices where tenant_id = company and number = full_number);
   end loop;
+  update public.invoices set issued_at = (date + time '16:30') at time zone 'Asia/Riyadh'
+  where tenant_id = company and id like 'demo-%' and date < app.riyadh_day();
 end $$;

@@ -46,6 +46,7 @@ begin
       invoice.number, invoice.customer_name, basket.pieces, invoice.subtotal, invoice.vat_total, invoice.total, cash,
       invoice.total - cash, invoice.total, 0, shift.cashier_name
     from (select case invoice.payment_method when 'cash' then invoice.total else 0 end as cash) as paid;
+    update public.invoices set issued_at = basket.sold_at where id = invoice.id and tenant_id = company;
   end loop;
 
   -- The last customer but one brings something back.
