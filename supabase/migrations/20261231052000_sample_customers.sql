@@ -44,9 +44,10 @@ declare
   today constant date := app.riyadh_day();
 begin
   insert into public.crm_leads (
-    id, created_at, name, company, city, source, status, est_value, next_follow_up, lost_reason)
+    id, created_at, name, company, city, source, status, est_value, assigned_to, next_follow_up, lost_reason)
   select 'demo-' || gen_random_uuid(), now() - ago * interval '1 day', app.sample_text(name, name_en),
-    app.sample_text(company, company_en), app.sample_text(city, city_en), source, status, value, today + days, lost_reason
+    app.sample_text(company, company_en), app.sample_text(city, city_en), source, status, value, app.sample_person(1),
+    today + days, lost_reason
   from (values
     (3, 'سلمان الدوسري', 'Salman Aldosari', 'مجموعة أفق الواحة', 'Ofoq Alwaha Group', 'الرياض', 'Riyadh',
       'referral', 'new', 18000, 0, null),
@@ -63,9 +64,9 @@ begin
     (52, 'طلال الغامدي', 'Talal Alghamdi', 'مطاعم بيت الضيافة', 'Bayt Aldhiyafa Restaurants', 'الطائف', 'Taif',
       'cold_call', 'lost', 9000, null, 'price')
   ) as lead (ago, name, name_en, company, company_en, city, city_en, source, status, value, days, lost_reason);
-  insert into public.crm_leads (id, created_at, name, city, source, status, est_value, customer_id, converted_at)
-  select 'demo-' || gen_random_uuid(), now() - (days + 18) * interval '1 day', name, address, source, 'won', value, id,
-    now() - days * interval '1 day'
+  insert into public.crm_leads (id, created_at, name, city, source, status, est_value, assigned_to, customer_id, converted_at)
+  select 'demo-' || gen_random_uuid(), now() - (days + 18) * interval '1 day', name, address, source, 'won', value,
+    app.sample_person(1), id, now() - days * interval '1 day'
   from public.customers
   join (values ('DEMO-4', 'exhibition', 5200, 34), ('DEMO-5', 'website', 6800, 20)) as won (code, source, value, days)
     using (code)
