@@ -92,11 +92,14 @@ begin
     where tenant_id = company and id like 'demo-%' and tax_number <> '' order by code
   loop
     select jsonb_agg(jsonb_build_object(
-      'id', place, 'item_code', case -- so many dishes are cooked on their own
-        when qty is null or p_activity = 'restaurant' and place < 5 then '' else 'DEMO-' || place end, 'description', name,
+      'id', place, 'item_code', case when qty is null or cooked then '' else 'DEMO-' || place end,
+      'description', name || case when cooked then app.sample_text(' (ضيافة)', ' (catering)') else '' end,
       'qty', 4 * app.sample_lot(p_activity), 'unit_price', price, 'tax_rate', 15) order by place)
     into goods
-    from app.sample_items(p_activity) where price is not null and (place + buyer.place) % 3 = 0;
+    from app.sample_items(p_activity)
+    -- So many dishes are cooked on their own.
+    cross join lateral (select p_activity = 'restaurant' and place < 5 as cooked) as dish
+    where price is not null and (place + buyer.place) % 3 = 0;
     order_id := 'demo-' || gen_random_uuid();
     perform public.save_sales_order(jsonb_build_object(
       'id', order_id, 'customer_id', buyer.id, 'customer_name', buyer.name, 'lines', goods));
