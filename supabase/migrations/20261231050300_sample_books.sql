@@ -51,8 +51,8 @@ begin
 
   -- The last customer but one brings something back.
   perform public.request_sales_return(jsonb_build_object(
-    'id', returned, 'invoice_id', invoice_id, 'reason', app.sample_text('العبوة مفتوحة', 'The pack was open'), 'restock', 'no',
-    'shift_id', shift.id, 'lines', (
+    'id', returned, 'invoice_id', invoice_id, 'reason', app.sample_text('تالف عند التسليم', 'Damaged when handed over'),
+    'restock', 'no', 'shift_id', shift.id, 'lines', (
       select jsonb_build_array(jsonb_build_object('line_id', items -> 0 ->> 'id', 'qty', 1))
       from public.invoices where id = invoice_id)))
   from public.pos_sales where tenant_id = company and shift_id = shift.id and cash_amount > 0
@@ -437,7 +437,7 @@ begin
   insert into public.stk_parties (id, kind, name, name_en, joined_on)
   select format('demo-partner-%s-%s', place, company), kind, app.sample_text(name, name_en), name_en, began
   from (values
-    (1, 'owner', 'عبدالله السبيعي', 'Abdullah Alsubaie'), (2, 'partner', 'هند المطيري', 'Hind Almutairi'),
+    (1, 'owner', 'عبدالله السبيعي', 'Abdullah Alsubaie'), (2, 'partner', 'نجلاء الحمدان', 'Najla Alhamdan'),
     (3, 'investor', 'شركة آفاق الاستثمار', 'Afaq Investment Co.')
   ) as partner (place, kind, name, name_en)
   on conflict do nothing; -- one can have been kept from earlier samples
