@@ -26,7 +26,8 @@ begin
     perform public.save_quote(jsonb_build_object(
       'id', offer.id, 'kind', 'quote', 'customer_id', offer.customer, 'valid_until', app.riyadh_day(), 'lines', (
         select jsonb_agg(jsonb_build_object(
-          'description', name, 'qty', (1 + (place + offer.turn) % 3) * app.sample_lot(p_activity), 'price', price)
+          'description', name, 'price', price, 'qty', (1 + (place + offer.turn) % 3) * app.sample_lot(p_activity)
+            * case p_activity when 'contracting' then 6 else 1 end)
           order by place)
         from app.sample_items(p_activity) where price is not null and (place + offer.turn) % 2 = 0)));
     perform public.move_quote(offer.id, step, '') from unnest(offer.steps) as step;
