@@ -33,6 +33,7 @@ begin
     perform public.move_quote(offer.id, step, '') from unnest(offer.steps) as step;
     update public.sales_quotes
     set created_at = now() - offer.ago * interval '1 day', valid_until = app.riyadh_day() - offer.ago + 30,
+      number = replace(number, to_char(app.riyadh_day(), '-YYYY-'), to_char(app.riyadh_day() - offer.ago, '-YYYY-')),
       decided_at = decided_at - offer.ago * interval '0.8 days'
     where id = offer.id;
   end loop;

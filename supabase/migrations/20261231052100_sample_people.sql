@@ -100,6 +100,9 @@ begin
       values ('demo-' || gen_random_uuid(), request.id, 'done', 'المالك', request.decided_at + interval '1 day');
     end if;
   end loop;
+  -- Their numbers name the year in which they were sent.
+  update public.requests set number = replace(number, to_char(now(), '-YYYY-'), to_char(submitted_at, '-YYYY-'))
+  where tenant_id = company and id like 'demo-%';
 
   insert into public.request_notes (id, created_at, request_id, kind, body, party, created_by, created_by_dept)
   select 'demo-' || gen_random_uuid(), submitted_at + interval '5 hours', id, 'info_request',
