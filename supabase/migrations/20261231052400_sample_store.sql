@@ -38,7 +38,7 @@ begin
     insert into public.ecom_orders_in (
       id, created_at, store_id, external_id, customer_name, customer_phone, currency, items, payment, content_hash)
     values (
-      buyer.id, now() - make_interval(hours => 7 * (17 - buyer.place)), shop, 'W-' || 1000 + buyer.place, buyer.name,
+      buyer.id, now() - make_interval(hours => 19 * (17 - buyer.place)), shop, 'W-' || 1000 + buyer.place, buyer.name,
       '', 'SAR', buyer.items, case when buyer.place % 3 = 0 then '{"method": "cod"}'::jsonb end, '');
     -- One of the stores' own totals is off.
     update public.ecom_orders_in
@@ -74,7 +74,7 @@ begin
   from public.ecom_stores as store
   cross join generate_series(1, 400) as visit
   cross join lateral (values
-    ('pageview', 1), ('product_view', 2), ('search', 6), ('add_to_cart', 7), ('checkout_start', 14), ('purchase', 25)
+    ('pageview', 1), ('product_view', 2), ('search', 7), ('add_to_cart', 6), ('checkout_start', 12), ('purchase', 24)
   ) as step (event, every)
   join lateral (
     select code, name from public.inventory
