@@ -195,7 +195,8 @@ declare
 begin
   insert into public.inventory (
     id, code, name, asset_category, uom, cost_price, sale_price, qty, warehouse, min_stock, barcode)
-  select 'demo-' || gen_random_uuid(), 'DEMO-' || place, name, category, uom, cost,
+  -- Rows of one moment are listed by their ids, and what is sold comes first.
+  select format('demo-%s-%s', 10 + place, gen_random_uuid()), 'DEMO-' || place, name, category, uom, cost,
     coalesce(price, round(cost * 1.25)), -- what it uses itself could be sold as well
     qty + coalesce((made ->> place::text)::numeric, 0), places[1],
     ceil((sold + used) * case when p_activity = 'restaurant' and made ? place::text then 0.01 else 0.35 end),
