@@ -68,14 +68,17 @@ begin
     early_leave_minutes, overtime_minutes, source)
   select 'demo-' || gen_random_uuid(), employee.id, name, day::date, case when away then 'absent' else 'present' end,
     case when not away then to_char(day + interval '8 hours' + came * interval '1 minute', 'YYYY-MM-DD"T"HH24:MI:SS') end,
-    case when not away then to_char(day + interval '17 hours', 'YYYY-MM-DD"T"HH24:MI:SS') end,
-    case when away then 0 else round((540 - came) / 60.0, 2) end, case when away then 0 else 540 - came end, 0, 0, 0,
-    'manual'
+    case when not away then to_char(day + interval '17 hours' + stayed * interval '1 minute', 'YYYY-MM-DD"T"HH24:MI:SS') end,
+    round(worked / 60.0, 2), worked, case when came > 10 then came else 0 end, 0, stayed, 'manual'
   from public.employees as employee
   cross join generate_series(today - 60, today - 1, interval '1 day') as day
   cross join lateral (select right(employee_code, 1)::integer * 7 + (day::date - date '2020-01-01') as turn) as one
   cross join lateral (
-    select turn % 11 as came, turn % 29 = 0 and employee_code in ('DEMO-2', 'DEMO-5') as away) as that_day
+    select turn % 29 = 0 and employee_code in ('DEMO-2', 'DEMO-5') as away,
+      case when turn % 19 = 0 and employee_code in ('DEMO-6', 'DEMO-8') then 25 else turn % 11 end as came,
+      case when turn % 9 = 0 and employee_code = 'DEMO-7' then 90 else 0 end as stayed
+  ) as that_day
+  cross join lateral (select case when away then 0 else 480 - came + stayed end as worked) as all_day -- but for the break
   where employee.tenant_id = app.tenant_id() and employee.id like 'demo-%'
     and extract(dow from day) not in (5, 6);
 end $$;
