@@ -113,12 +113,12 @@ begin
       ('retail', 27, 1, 'توصيل الطلبات', 'Home deliveries', 'transport', 3200, 'sales', 1),
       ('restaurant', 27, 1, 'عمولات تطبيقات التوصيل', 'Commissions of delivery apps', 'marketing', 13000, 'sales', 1),
       ('contracting', 27, 1, 'أعمال مقاولي الباطن', 'Subcontracted works', 'subcontractors', 56000, 'sales', 2),
-      ('clinic', 27, 1, 'أتعاب الأطباء الزائرين', 'Fees of visiting doctors', 'other', 29000, 'sales', 1),
+      ('clinic', 27, 1, 'أتعاب الأطباء الزائرين', 'Fees of visiting doctors', 'doctors', 29000, 'sales', 1),
       ('realestate', 27, 1, 'صيانة المباني ونظافتها', 'Upkeep of the buildings', 'maintenance', 19000, null, 2),
       ('manufacturing', 27, 1, 'صيانة المناشير والآلات', 'Service of saws and machines', 'maintenance', 4500, 'sales', 2),
       ('logistics', 27, 1, 'أجور الناقلين والوقود', 'Carriers and fuel', 'transport', 116000, 'sales', 2),
       (null, 20, 1, 'فاتورة الكهرباء', 'Electricity bill', 'utilities', 1240, 'summer', 2),
-      (null, 12, 3, 'اشتراك الإنترنت والهاتف', 'Internet and phones', 'communications', 1035, null, 1),
+      (null, 1, 1, 'اشتراك الإنترنت والهاتف', 'Internet and phones', 'communications', 345, null, 1),
       (null, 16, 2, 'إعلانات في وسائل التواصل', 'Social media ads', 'marketing', 1500, 'sales', 1),
       (null, 9, 3, 'صيانة التكييف', 'Air conditioning service', 'maintenance', 480, 'summer', 1),
       (null, 5, 3, 'ضيافة العملاء', 'Refreshments for customers', 'hospitality', 165, null, 2),
@@ -130,7 +130,7 @@ begin
       ('transport', 'مواصلات ونقل', 'Transportation', 'مؤسسة طرق الوسط', 'Turuq Alwasat Est.'),
       ('marketing', 'تسويق وإعلان', 'Marketing & advertising', 'وكالة مدار', 'Madar Agency'),
       ('subcontractors', 'مقاولو الباطن', 'Subcontractors', 'مؤسسة ساعد البناء', 'Saed Construction Est.'),
-      ('other', 'أخرى', 'Other', 'مجمع الدقة الطبي', 'Aldiqqa Medical Centre'),
+      ('doctors', 'أتعاب الأطباء', 'Doctors’ fees', 'مجمع الدقة الطبي', 'Aldiqqa Medical Centre'),
       ('maintenance', 'صيانة', 'Maintenance', 'مؤسسة نسيم الشمال', 'Naseem Alshamal Est.'),
       ('utilities', 'كهرباء وماء', 'Utilities (electricity/water)', 'شركة الكهرباء', 'Electricity company'),
       ('communications', 'اتصالات وإنترنت', 'Communications & internet', 'شركة الاتصالات', 'Telecom company'),
@@ -217,11 +217,13 @@ begin
     ceil(sum(amount + coalesce(settled, 0)) * room / 500) * 500
   from (values
     ('الرواتب والأجور', 'Salaries & Wages', 1.06), ('إيجار', 'Rent', 1.02), ('تسويق وإعلان', 'Marketing & advertising', 0.9),
-    ('مقاولو الباطن', 'Subcontractors', 1.3), ('مواصلات ونقل', 'Transportation', 1.3), ('صيانة', 'Maintenance', 1.4),
+    ('مقاولو الباطن', 'Subcontractors', 1.3), ('أتعاب الأطباء', 'Doctors’ fees', 1.04),
+    ('مواصلات ونقل', 'Transportation', 1.3), ('صيانة', 'Maintenance', 1.4),
     ('كهرباء وماء', 'Utilities (electricity/water)', 1.3), ('اتصالات وإنترنت', 'Communications & internet', 1.3),
     ('ضيافة', 'Hospitality', 1.3), ('رسوم حكومية', 'Government fees', 1.3), ('أدوات مكتبية', 'Office supplies', 1.3),
-    ('أخرى', 'Other', 1.3), ('المحروقات والصيانة', 'Fuel & Maintenance', 1.3), ('صيانة مركبات', 'Vehicle maintenance', 1.3),
-    ('رسوم بنكية', 'Bank fees', 1.3), ('إهلاك أصول ثابتة', 'Fixed-asset depreciation', 1.3)
+    ('أخرى', 'Other', 1.3), ('المحروقات والصيانة', 'Fuel & Maintenance', 1.3),
+    ('صيانة مركبات', 'Vehicle maintenance', 1.3), ('رسوم بنكية', 'Bank fees', 1.3),
+    ('إهلاك أصول ثابتة', 'Fixed-asset depreciation', 1.3)
   ) as planned (ar, en, room)
   -- Other modules call some of them by their Arabic names.
   join public.expenses on tenant_id = app.tenant_id() and category in (ar, en) and date > today - interval '1 year'
