@@ -267,9 +267,9 @@ begin
   for guests in
     select 'demo-' || gen_random_uuid() as id, place, (
       select jsonb_agg(jsonb_build_object('menu_id', id, 'qty', 1 + place * turn % 3))
-      from (select id, row_number() over (order by name) as turn from public.rest_menu_items
+      from (select id, row_number() over (order by price desc, name) as turn from public.rest_menu_items
         where tenant_id = app.tenant_id() and id like 'demo-%') as dish
-      where (5 * place + 3 * turn) % 7 < 3) as lines
+      where (5 * place + 3 * turn) % 7 < 5 - turn / 2) as lines -- mostly what costs most
     from generate_series(1, 18) as place
   loop
     bill := public.save_restaurant_order(jsonb_build_object(
