@@ -268,6 +268,24 @@ begin
       'supplier_id', seller.id, 'po_number', order_no, 'items', bill.goods,
       'payment_method', case when bill.number % 3 > 0 then 'credit' else 'bank' end, 'payment_ref', '', 'freight_cost', 0));
   end loop;
+  -- What this month takes of last month's bill was still in stock when that ended, and is a cost of this one.
+  perform app.write_entry(
+    'demo-' || gen_random_uuid(), date, memo, 'manual', jsonb_build_array(
+      jsonb_build_object('account', '1200', stock, value), jsonb_build_object('account', '5200', cost, value)))
+  from (
+    select round(sum(gone.qty * item.cost), 2) as value
+    from (
+      select day, place, qty from app.sample_sales(p_activity)
+      union all
+      select day, place, used * share from app.sample_days(p_activity) cross join app.sample_items(p_activity)
+    ) as gone join app.sample_items(p_activity) as item using (place)
+    where day > app.last_month_end() and latest.half <= app.last_month_end() and item.qty is not null and not made ? place::text
+  ) as taken
+  cross join (values
+    (app.last_month_end(), 'debit', 'credit', app.sample_text('بضاعة آخر الشهر', 'Stock at the end of the month')),
+    (today, 'credit', 'debit', app.sample_text('ما بيع من بضاعة الشهر الماضي', 'Sold of last month’s stock'))
+  ) as entry (date, stock, cost, memo)
+  where value > 0;
 
   -- What was used up is gone, and the second branch has what it sells.
   perform app.change_stock(jsonb_agg(jsonb_build_object('id', stock.id, 'qty', -used_up, 'warehouses', jsonb_build_object(
