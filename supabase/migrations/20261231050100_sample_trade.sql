@@ -176,7 +176,8 @@ begin
 end $$;
 
 -- Its goods, and a bill each month, lately two, for what was sold or used since the last one: from each supplier in turn. What a
--- workshop makes comes from none. For the first days of a half of a month nobody comes: the bill before it covers them.
+-- workshop makes comes from none. In the first days of a half of a month only a counter needs more; else the bill before
+-- covers them.
 create or replace function app.sample_purchases(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
@@ -222,7 +223,8 @@ begin
     select from public.suppliers where tenant_id = company and id like 'demo-%' and code = 'DEMO-' || place);
 
   select half, max(day) as day into latest
-  from app.sample_days(p_activity) where half < today - 4 group by half order by half desc limit 1;
+  from app.sample_days(p_activity) cross join app.sample_counter(p_activity)
+  where half < today - case when counter > 0 then 0 else 4 end group by half order by half desc limit 1;
   for bill in
     with days as materialized (
       select day, share, case
