@@ -41,7 +41,7 @@ export function PersonCard({ entry, onView, onEdit, compact }: PersonCardProps) 
       className="flex min-w-0 flex-wrap items-center gap-x-2.5 py-2 text-sm sm:flex-nowrap"
     >
       <Portrait employee={entry} className={compact ? 'size-8 text-xs' : 'size-10 text-sm'} />
-      <div className="min-w-0 grow leading-5 max-sm:basis-2/3">
+      <div className="min-w-0 grow leading-5 max-sm:basis-1/2">
         <p className="break-words font-medium text-slate-900">
           <bdi>{name}</bdi> {!shown && <Badge tone="none" text={t('ss_dir_hidden')} />}
         </p>
