@@ -355,7 +355,7 @@ begin
       -- Rows of one moment are listed by their ids, and the latest sale comes first.
       'id', format('demo-%s-%s', 999 - sale.number, gen_random_uuid()), 'number', full_number, 'date', sale.day,
       'due_date', case method when 'credit' then sale.day + 30 end,
-      'customer_id', customer.id, 'customer_name', coalesce(customer.name, app.sample_text('عميل نقدي', 'Walk-in customer')),
+      'customer_id', customer.id, 'customer_name', coalesce(customer.name, app.sample_text('مبيعات الكاشير', 'Till sales')),
       'customer_code', coalesce(customer.code, ''), 'customer_tax_number', coalesce(customer.tax_number, ''),
       'customer_address', coalesce(customer.address, ''), 'items', sale.lines, 'discount_type', 'amount', 'discount_value', 0,
       'payment_method', method, 'payment_ref', '', 'cost_center_id', centres[sale.branch]))
