@@ -11,8 +11,9 @@ begin
   if p_activity <> 'retail' then
     return;
   end if;
-  insert into public.ecom_stores (id, name, slug, domain, env, track_enabled, track_token)
-  values (shop, app.sample_text('المتجر الإلكتروني', 'Online store'), 'demo', 'demo.example', 'live', true, shop);
+  insert into public.ecom_stores (id, name, slug, domain, env, track_enabled, track_token, branch_id)
+  values (shop, app.sample_text('المتجر الإلكتروني', 'Online store'), 'demo', 'demo.example', 'live', true, shop, (
+    select id from public.branches where tenant_id = app.tenant_id() and id like 'demo-%' and code = 'DEMO-1'));
   insert into public.ecom_listings (id, store_id, inventory_id, published, pricing_mode, adjust_kind, adjust_value)
   select 'demo-' || gen_random_uuid(), shop, inventory.id, true, 'markup', 'percent', 5
   from app.sample_items(p_activity) as item
