@@ -164,7 +164,7 @@ begin
   from (values (1, 'فرع العليا', 'Olaya branch'), (2, 'فرع الخالدية', 'Khalidiyah branch')) as branch (place, name, name_en)
   on conflict do nothing;
   insert into public.branches (id, code, name, cost_center_id, city)
-  select 'demo-' || gen_random_uuid(), code, name, id,
+  select format('demo-%s-%s', right(code, 1), gen_random_uuid()), code, name, id, -- the first one comes first
     case code when 'DEMO-1' then app.sample_text('الرياض', 'Riyadh') else app.sample_text('الدمام', 'Dammam') end
   from public.cost_centers
   where tenant_id = app.tenant_id() and id like 'demo-centre-%'
