@@ -101,7 +101,8 @@ begin
     end if;
   end loop;
   -- Their numbers name the year in which they were sent.
-  update public.requests set number = replace(number, to_char(now(), '-YYYY-'), to_char(submitted_at, '-YYYY-'))
+  update public.requests set number = replace(
+    number, to_char(app.riyadh_day(), '-YYYY-'), to_char(app.riyadh_day(submitted_at), '-YYYY-'))
   where tenant_id = company and id like 'demo-%';
 
   insert into public.request_notes (id, created_at, request_id, kind, body, party, created_by, created_by_dept)
