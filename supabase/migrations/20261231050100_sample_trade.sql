@@ -47,15 +47,15 @@ language sql stable set search_path = '' as $$
     ('clinic', 6, 'محلول ملحي 500 مل', 'Saline solution 500 ml', 'pharmacy', 'piece', 3.8, 7, 240, 0, 210),
     ('clinic', 7, 'قفازات فحص 100 حبة', 'Examination gloves, 100', 'supplies', 'box', 13, null, 0, 150, 135),
     ('clinic', 8, 'شاش معقم', 'Sterile gauze', 'supplies', 'carton', 44, null, 0, 20, 2),
-    ('realestate', 1, 'إيجار مكتب (شهر)', 'Office rent (month)', 'rents', 'piece', 0, 2400, 14, 0, null),
-    ('realestate', 2, 'إيجار محل تجاري (شهر)', 'Shop rent (month)', 'rents', 'piece', 0, 3800, 13, 0, null),
-    ('realestate', 3, 'رسوم إدارة وتشغيل', 'Management fee', 'services', 'piece', 180, 460, 24, 0, null),
-    ('realestate', 4, 'زيارة صيانة', 'Maintenance visit', 'services', 'piece', 95, 180, 40, 0, null),
-    ('realestate', 5, 'مكيف جداري 18 ألف وحدة', 'Wall air conditioner 18,000 BTU', 'devices', 'piece', 1450, 1900, 4, 0, 5),
-    ('realestate', 6, 'قفل باب رقمي', 'Digital door lock', 'devices', 'piece', 240, 360, 6, 0, 6),
-    ('realestate', 7, 'مصباح موفر للطاقة', 'Energy-saving lamp', 'maintenance', 'piece', 6.4, 10, 70, 60, 120),
+    ('realestate', 1, 'إيجار مكتب (شهر)', 'Office rent (month)', 'rents', 'piece', 0, 2600, 14, 0, null),
+    ('realestate', 2, 'إيجار محل تجاري (شهر)', 'Shop rent (month)', 'rents', 'piece', 0, 4200, 13, 0, null),
+    ('realestate', 3, 'خدمات المكتب (شهر)', 'Office service charge (month)', 'services', 'piece', 0, 600, 14, 0, null),
+    ('realestate', 4, 'قفل باب رقمي', 'Digital door lock', 'devices', 'piece', 240, 360, 2, 4, 4),
+    ('realestate', 5, 'مكيف جداري 18 ألف وحدة', 'Wall air conditioner 18,000 BTU', 'devices', 'piece', 1450, 1900, 2, 2, 5),
+    ('realestate', 6, 'زيارة نظافة', 'Cleaning visit', 'services', 'piece', 95, 180, 40, 0, null),
+    ('realestate', 7, 'مصباح موفر للطاقة', 'Energy-saving lamp', 'maintenance', 'piece', 6.4, 10, 40, 90, 120),
     ('realestate', 8, 'فلتر مياه', 'Water filter', 'maintenance', 'piece', 58, null, 0, 6, 2),
-    ('realestate', 9, 'بطاقة دخول إضافية', 'Extra access card', 'devices', 'piece', 12, 30, 65, 0, 60),
+    ('realestate', 9, 'بطاقة موقف (شهر)', 'Parking card (month)', 'devices', 'piece', 12, 30, 40, 0, 60),
     ('manufacturing', 1, 'طاولة مكتب 140 سم', 'Office desk 140 cm', 'furniture', 'piece', 390, 640, 86, 0, 74),
     ('manufacturing', 2, 'كرسي خشبي', 'Wooden chair', 'furniture', 'piece', 115, 200, 250, 0, 230),
     ('manufacturing', 3, 'خزانة ملابس بابين', 'Two-door wardrobe', 'furniture', 'piece', 620, 980, 44, 0, 25),
@@ -124,7 +124,8 @@ $$;
 
 -- All that it sells, line by line. Buyers from 1 to 3 are companies, which order each month and pay later, and those from 4 to 6
 -- people who lately bought something small. 0 is whoever comes to the counter: of the last three weeks day by day, before that
--- by halves of a month. Nobody buys everything each time, but one half of the items or the other.
+-- by halves of a month. Nobody buys everything each time, but one half of the items or the other. What costs nothing is let: of
+-- that there is one more now and then, whatever the season.
 create function app.sample_sales(p_activity text)
 returns table (day date, buyer integer, branch integer, place integer, qty numeric)
 language sql stable set search_path = '' as $$
@@ -132,7 +133,7 @@ language sql stable set search_path = '' as $$
     select *, app.riyadh_day() - day as ago from app.sample_days(p_activity) cross join app.sample_counter(p_activity)
   ),
   sales as (
-    select max(day) as day, 0 as buyer, sum(share * counter) as share, turn
+    select max(day) as day, 0 as buyer, sum(share * counter) as share, null::numeric as let, turn
     from days
     cross join lateral (
       select case when ago < 21 then day else half end as since,
@@ -143,13 +144,14 @@ language sql stable set search_path = '' as $$
     select day + case -- where weekends are free, on the next day of work, but for rents
       when weekends or p_activity = 'realestate' or extract(dow from day) < 5 then 0
       else 7 - extract(dow from day)::integer end,
-      buyer, pace * case when buyer < 4 then part * (1 - counter) else part end, turn
+      buyer, pace * case when buyer < 4 then part * (1 - counter) else part end, part * (1.12 - ago / 2800.0), turn
     from days
     join (values
       (9, 1, 0.3, 1), (22, 2, 0.5, 2), (1, 3, 0.2, 1), (6, 4, 0.006, 1), (14, 5, 0.005, 2), (20, 6, 0.006, 1)
     ) as account (on_day, buyer, part, turn) on on_day = extract(day from day) and (buyer < 4 or ago < 35)
   )
-  select day, buyer, 1 + extract(doy from day)::integer % 2, place, greatest(1, round(sold * 2 * share * varied))
+  select day, buyer, 1 + extract(doy from day)::integer % 2, place,
+    greatest(1, round(sold * 2 * case cost when 0 then let else share * varied end))
   from sales cross join app.sample_items(p_activity)
   cross join lateral (select 0.9 + (day - date '2020-01-01' + place * 3 + buyer) % 5 * 0.05 as varied) as line
   where day <= app.riyadh_day() and (turn + place) % 2 = 0 and sold * share >= 0.2

@@ -156,13 +156,18 @@ begin
       ('commercial', 'G3', 'shop', 52, 4600, null, null, null, null, null),
       ('commercial', '11', 'office', 80, 3800, 'مكتب سنا للاستشارات', 'Sana Consulting', 5, 'semiannual', 0),
       ('commercial', '12', 'office', 65, 3100, 'مؤسسة درب الجزيرة', 'Darb Aljazirah Est.', 8, 'monthly', 1)
-      union all -- what its customers pay for month by month
-      select 'commercial', floor || lpad(place::text, 2, '0'), kind, area, rent, floors.renter, renter_en, place % 9,
-        'quarterly', 0
-      from (values
-        ('office', 4, 14, 24, 2400, 'مؤسسة رواسي نجد للتجارة', 'Rawasi Najd Trading Est.'),
-        ('shop', 5, 13, 32, 3800, 'شركة مرافئ الخليج المحدودة', 'Marafi Alkhaleej Co. Ltd.')
-      ) as floors (kind, floor, units, area, rent, renter, renter_en) cross join generate_series(1, units) as place
+      union all -- what its customers were last invoiced
+      select 'commercial', floor || lpad((row_number() over (partition by floor order by buyer, turn))::text, 2, '0'), kind,
+        area, price, customer.name, customer.name, (turn % 9)::integer, 'quarterly', 0
+      from (
+        select distinct on (buyer) buyer, place, qty from app.sample_sales(p_activity) where place < 3 and buyer > 0
+        order by buyer, day desc
+      ) as sale
+      join (values (1, 'office', 4, 55), (2, 'shop', 2, 48)) as floors (place, kind, floor, area) using (place)
+      join app.sample_items(p_activity) using (place)
+      join public.customers as customer
+        on customer.tenant_id = company and customer.id like 'demo-%' and customer.code = 'DEMO-' || buyer
+      cross join lateral generate_series(1, sale.qty) as turn
     ) as unit (building, unit_no, kind, area, rent, renter, renter_en, began, frequency, owed)
     join public.re_properties as property
       on property.tenant_id = company and property.id like 'demo-%' and property.kind = building

@@ -915,7 +915,8 @@ test('a sample register where the company itself sold stays with its branch, als
 
 test('a sample unit that the company itself let stays with its building and its renter, also beside other samples', async () => {
   await seed('realestate')
-  const unit = (await rowsOf('re_units')).find(({ unit_no }) => unit_no === '201')!
+  const units = await rowsOf('re_units')
+  const unit = units.find(({ unit_no }) => unit_no === '201')!
   const [renter] = await rowsOf('re_tenants')
   const terms = { start_date: '2030-01-01', months: 1, monthly_rent: 5, frequency: 'monthly' }
   const lease = { id: `${owner.id}-lease`, unit_id: unit.id, renter_id: renter.id, ...terms }
@@ -925,7 +926,7 @@ test('a sample unit that the company itself let stays with its building and its 
   expect((await rowsOf('re_tenants')).map(({ id }) => id)).toEqual([renter.id])
   expect((await rowsOf('re_properties')).map(({ id }) => id)).toEqual([unit.property_id])
   await seed('realestate')
-  expect(await rowsOf('re_units')).toHaveLength(37)
+  expect(await rowsOf('re_units')).toHaveLength(units.length)
 })
 
 test('certificates that somebody tried on a sample project go with it', async () => {
