@@ -55,43 +55,47 @@ create or replace function app.sample_fleet(p_activity text) returns void
 language plpgsql set search_path = '' as $$
 declare
   today constant date := app.riyadh_day();
-  driver constant text := app.sample_person(5);
   vehicle record;
 begin
   for vehicle in
-    select 'demo-' || gen_random_uuid() as id, branch.id as branch_id, owned.*
+    select 'demo-' || gen_random_uuid() as id, branch.id as branch_id, owned.*, driver.id as driver_id, driver.name as driver
     from public.branches as branch
     join (values
       ('DEMO-1', 'أ ب ح 4821', 'ABJ 4821', 'van', 'تويوتا', 'Toyota', 'هايس', 'Hiace', 52400, 190, 700, 160),
       ('DEMO-2', 'د ر س 1177', 'DRS 1177', 'pickup', 'إيسوزو', 'Isuzu', 'دي ماكس', 'D-Max', 88150, 12, 3200, 20)
     ) as owned (code, plate, plate_en, kind, make, make_en, model, model_en, odometer, insured, oil_in, permitted)
       using (code)
-    where tenant_id = app.tenant_id() and branch.id like 'demo-%'
+    -- Neither a cook nor a doctor drives it.
+    join app.employees as driver on driver.tenant_id = branch.tenant_id and driver.id like 'demo-%' and employee_code =
+      case when branch.code = 'DEMO-1' and p_activity not in ('restaurant', 'clinic') then 'DEMO-7' else 'DEMO-5' end
+    where branch.tenant_id = app.tenant_id() and branch.id like 'demo-%'
   loop
     insert into public.vehicles (
       id, branch_id, plate_no, vehicle_type, make, model, year, odometer, driver_employee_id, registration_expiry,
       insurance_expiry)
     values (vehicle.id, vehicle.branch_id, app.sample_text(vehicle.plate, vehicle.plate_en), vehicle.kind,
       app.sample_text(vehicle.make, vehicle.make_en), app.sample_text(vehicle.model, vehicle.model_en), 2022,
-      vehicle.odometer, (
-        select id from app.employees where tenant_id = app.tenant_id() and id like 'demo-%' and employee_code = 'DEMO-5'),
-      today + 300, today + vehicle.insured);
+      vehicle.odometer, vehicle.driver_id, today + 300, today + vehicle.insured);
     perform public.log_vehicle_service(jsonb_build_object(
       'id', 'demo-' || gen_random_uuid(), 'vehicle_id', vehicle.id, 'kind', 'oil', 'done_on', today - 40, 'cost', 240,
       'odometer', vehicle.odometer + vehicle.oil_in - 5000, 'next_due_km', vehicle.odometer + vehicle.oil_in,
       'vendor', app.sample_text('ورشة الريان', 'Alrayan Garage')), true);
     insert into public.vehicle_trips
       (id, vehicle_id, trip_date, driver_name, from_place, to_place, km_start, km_end, purpose)
-    select 'demo-' || gen_random_uuid(), vehicle.id, today - ago, driver, app.sample_text('المستودع', 'Storeroom'),
+    select 'demo-' || gen_random_uuid(), vehicle.id, today - ago, vehicle.driver, app.sample_text('المستودع', 'Storeroom'),
       app.sample_text(place, place_en), vehicle.odometer + upto - km, vehicle.odometer + upto,
       app.sample_text('توصيل طلبات', 'Deliveries')
     from (
       select *, sum(km) over (order by ago desc) as upto
       from (values
-        (14, 'حي النخيل', 'Alnakheel district', 26), (11, 'المنطقة الصناعية', 'Industrial area', 58),
-        (8, 'حي الروضة', 'Alrawdah district', 34), (4, 'الميناء الجاف', 'Dry port', 72),
-        (1, 'حي العليا', 'Olaya district', 19)
-      ) as trip (ago, place, place_en, km)
+        ('DEMO-1', 14, 'حي النخيل', 'Alnakheel district', 26), ('DEMO-1', 11, 'المنطقة الصناعية', 'Industrial area', 58),
+        ('DEMO-1', 8, 'حي الروضة', 'Alrawdah district', 34), ('DEMO-1', 4, 'الميناء الجاف', 'Dry port', 72),
+        ('DEMO-1', 1, 'حي العليا', 'Olaya district', 19),
+        ('DEMO-2', 13, 'الخبر', 'Khobar', 44), ('DEMO-2', 10, 'المدينة الصناعية الثانية', 'Second Industrial City', 63),
+        ('DEMO-2', 7, 'حي الشاطئ', 'Alshati district', 22), ('DEMO-2', 3, 'ميناء الملك عبدالعزيز', 'King Abdulaziz Port', 35),
+        ('DEMO-2', 2, 'القطيف', 'Qatif', 51)
+      ) as trip (code, ago, place, place_en, km)
+      where code = vehicle.code
     ) as driven;
     insert into public.vehicle_permits (id, branch_id, permit_type, vehicle_id, permit_no, valid_from, valid_to)
     values ('demo-' || gen_random_uuid(), vehicle.branch_id, 'transport_card', vehicle.id,
