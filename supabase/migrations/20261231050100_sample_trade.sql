@@ -48,7 +48,7 @@ language sql stable set search_path = '' as $$
     ('clinic', 7, 'قفازات فحص 100 حبة', 'Examination gloves, 100', 'supplies', 'box', 13, null, 0, 150, 135),
     ('clinic', 8, 'شاش معقم', 'Sterile gauze', 'supplies', 'carton', 44, null, 0, 20, 2),
     ('realestate', 1, 'إيجار مكتب (شهر)', 'Office rent (month)', 'rents', 'piece', 0, 2600, 14, 0, null),
-    ('realestate', 2, 'إيجار محل تجاري (شهر)', 'Shop rent (month)', 'rents', 'piece', 0, 4200, 13, 0, null),
+    ('realestate', 2, 'إيجار محل تجاري (شهر)', 'Shop rent (month)', 'rents', 'piece', 0, 4000, 13, 0, null),
     ('realestate', 3, 'خدمات المكتب (شهر)', 'Office service charge (month)', 'services', 'piece', 0, 600, 14, 0, null),
     ('realestate', 4, 'قفل باب رقمي', 'Digital door lock', 'devices', 'piece', 240, 360, 2, 4, 4),
     ('realestate', 5, 'مكيف جداري 18 ألف وحدة', 'Wall air conditioner 18,000 BTU', 'devices', 'piece', 1450, 1900, 2, 2, 5),
