@@ -204,6 +204,7 @@ declare
   desk public.mfg_boms;
   chair public.mfg_boms;
   plan record;
+  stock jsonb;
 begin
   if p_activity <> 'manufacturing' then
     return;
@@ -222,12 +223,14 @@ begin
   perform public.copy_bom(desk.id, 'demo-' || gen_random_uuid());
 
   for plan in
-    select 'demo-' || gen_random_uuid() as id, today, stage, bom, qty, days
+    select 'demo-' || gen_random_uuid() as id, today, stage, bom, qty, hours, days
     from (select app.riyadh_day() as today) as date
     cross join (values
-      ('done', chair.id, 10, -24), ('done', chair.id, 20, -9), ('started', chair.id, 10, 2), ('planned', desk.id, 8, 6))
-      as order_of (stage, bom, qty, days)
+      ('done', chair.id, 140, 0.75, -16), ('done', desk.id, 50, 1.3, -11), ('done', chair.id, 120, 0.7, -6),
+      ('done', desk.id, 48, 1.2, -1), ('started', chair.id, 130, null, -1), ('planned', desk.id, 52, null, 6)
+    ) as order_of (stage, bom, qty, hours, days)
   loop
+    stock := (select jsonb_object_agg(id, qty) from public.inventory where tenant_id = app.tenant_id() and id like 'demo-%');
     perform public.save_production_order(jsonb_build_object(
       'id', plan.id, 'bom_id', plan.bom, 'qty_planned', plan.qty, 'planned_start', plan.today + plan.days - 3,
       'due_date', plan.today + plan.days));
@@ -235,7 +238,10 @@ begin
       perform public.start_production(plan.id);
     end if;
     if plan.stage = 'done' then
-      perform public.finish_production(plan.id, plan.qty - 1, 1, plan.qty * 0.75);
+      perform public.finish_production(plan.id, plan.qty - plan.qty / 40, plan.qty / 40, plan.qty * plan.hours);
+      -- What it took and made is gone from the stock, or counted in it, already.
+      perform app.change_stock(jsonb_agg(jsonb_build_object('id', id, 'qty', (stock ->> id)::numeric - qty)))
+      from public.inventory where tenant_id = app.tenant_id() and id like 'demo-%' and qty <> (stock ->> id)::numeric;
     end if;
     update public.mfg_orders
     set created_at = now() + (plan.days - 7) * interval '1 day', completed_at = completed_at + plan.days * interval '1 day'
