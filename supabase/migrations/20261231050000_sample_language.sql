@@ -29,8 +29,8 @@ begin
   -- In the order in which they build on each other.
   foreach module in array
     '{branches,employees,shifts,terminals,purchases,trade,spending,premises,fleet,quotes,leads,marketing,till,requests,
-      payroll,personnel,discipline,hub,assets,agreements,stock,contracts,projects,clinic,rentals,workshop,kitchen,shop,
-      visitors,payouts,treasury,budgets,partners}'::text[]
+      payroll,personnel,discipline,hub,assets,agreements,stock,contracts,projects,clinic,rentals,workshop,freight,kitchen,
+      shop,visitors,payouts,treasury,budgets,partners}'::text[]
   loop
     begin
       execute format('select app.%I($1)', 'sample_' || module) using p_activity;

@@ -293,3 +293,48 @@ begin
     update public.rest_orders set created_at = now() - (19 - guests.place) * interval '9 minutes' where id = bill.id;
   end loop;
 end $$;
+
+-- What a sample forwarder moves for its customers, at each step of its way. One waits at customs longer than planned.
+create function app.sample_freight(p_activity text) returns void
+language plpgsql set search_path = '' as $$
+declare
+  today constant date := app.riyadh_day();
+  agent constant text := app.sample_person(6);
+  freight record;
+  stage text;
+begin
+  if p_activity <> 'logistics' then
+    return;
+  end if;
+  for freight in
+    select 'demo-' || gen_random_uuid() as id, sent.*, customer.name as customer
+    from (values
+      (2, 'DEMO-2', 'import', 'sea', 'جبل علي', 'Jebel Ali', 'الدمام', 'Dammam', -24, -15, 64000, 2900,
+        '{in_transit,at_port,customs,cleared,delivered}'::text[]),
+      (3, 'DEMO-1', 'import', 'sea', 'مومباي', 'Mumbai', 'جدة', 'Jeddah', -19, -3, 88000, 6100,
+        '{in_transit,at_port,customs}'),
+      (4, 'DEMO-3', 'import', 'air', 'فرانكفورت', 'Frankfurt', 'الرياض', 'Riyadh', -5, -2, 23800, 4300,
+        '{in_transit,customs,cleared}'),
+      (5, 'DEMO-2', 'export', 'land', 'الدمام', 'Dammam', 'الكويت', 'Kuwait', -1, 1, 41500, 2400, '{in_transit}'),
+      (6, 'DEMO-2', 'import', 'sea', 'نينغبو', 'Ningbo', 'الدمام', 'Dammam', 4, 31, 120000, 8700, '{}')
+    ) as sent (place, code, direction, mode, origin, origin_en, goal, goal_en, leaves, arrives, value, cost, stages)
+    join public.customers as customer
+      on customer.tenant_id = app.tenant_id() and customer.id like 'demo-%' and customer.code = sent.code
+    order by place
+  loop
+    perform public.save_shipment(jsonb_build_object(
+      'id', freight.id, 'number', 'DEMO-' || freight.place, 'direction', freight.direction, 'mode', freight.mode,
+      'party_name', freight.customer, 'origin', app.sample_text(freight.origin, freight.origin_en),
+      'destination', app.sample_text(freight.goal, freight.goal_en), 'etd', today + freight.leaves,
+      'eta', today + freight.arrives, 'goods_value', freight.value, 'currency', 'SAR', 'exchange_rate', 1));
+    perform public.save_shipment_cost(jsonb_build_object(
+      'id', 'demo-' || gen_random_uuid(), 'shipment_id', freight.id, 'kind', 'freight', 'amount', freight.cost,
+      'vendor', app.sample_text('خطوط الخليج', 'Alkhaleej Lines')));
+    perform public.tick_shipment_document(freight.id, document, true)
+    from unnest('{commercial_invoice,packing_list}'::text[]) as document where freight.stages <> '{}';
+    foreach stage in array freight.stages loop
+      perform public.advance_shipment(
+        freight.id, stage, case stage when 'cleared' then 'DEMO-' || 4400 + freight.place end, agent);
+    end loop;
+  end loop;
+end $$;
