@@ -141,8 +141,8 @@ language sql stable set search_path = '' as $$
     ) as told
     where share * counter > 0 group by since, turn
     union all
-    select day + case -- where weekends are free, on the next day of work, but for rents
-      when weekends or p_activity = 'realestate' or extract(dow from day) < 5 then 0
+    select day + case -- where weekends are free, on the next day of work, but for rents, and for that of this weekend
+      when weekends or p_activity = 'realestate' or extract(dow from day) < 5 or ago < 7 - extract(dow from day) then 0
       else 7 - extract(dow from day)::integer end,
       buyer, pace * case when buyer < 4 then part * (1 - counter) else part end, part * (1.12 - ago / 2800.0), turn
     from days
