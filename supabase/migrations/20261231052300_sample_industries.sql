@@ -313,7 +313,7 @@ begin
         '{in_transit,at_port,customs,cleared,delivered}'::text[]),
       (3, 'DEMO-1', 'import', 'sea', 'مومباي', 'Mumbai', 'جدة', 'Jeddah', -19, -3, 88000, 6100,
         '{in_transit,at_port,customs}'),
-      (4, 'DEMO-3', 'import', 'air', 'فرانكفورت', 'Frankfurt', 'الرياض', 'Riyadh', -5, -2, 23800, 4300,
+      (4, 'DEMO-3', 'import', 'air', 'فرانكفورت', 'Frankfurt', 'الرياض', 'Riyadh', -3, 0, 23800, 4300,
         '{in_transit,customs,cleared}'),
       (5, 'DEMO-2', 'export', 'land', 'الدمام', 'Dammam', 'الكويت', 'Kuwait', -1, 1, 41500, 2400, '{in_transit}'),
       (6, 'DEMO-2', 'import', 'sea', 'نينغبو', 'Ningbo', 'الدمام', 'Dammam', 4, 31, 120000, 8700, '{}')
@@ -331,7 +331,9 @@ begin
       'id', 'demo-' || gen_random_uuid(), 'shipment_id', freight.id, 'kind', 'freight', 'amount', freight.cost,
       'vendor', app.sample_text('خطوط الخليج', 'Alkhaleej Lines')));
     perform public.tick_shipment_document(freight.id, document, true)
-    from unnest('{commercial_invoice,packing_list}'::text[]) as document where freight.stages <> '{}';
+    from unnest('{commercial_invoice,packing_list,bill_of_lading,certificate_of_origin,saber_certificate,customs_declaration}'
+      ::text[]) with ordinality as paper (document, turn)
+    where turn <= 2 * cardinality(freight.stages);
     foreach stage in array freight.stages loop
       perform public.advance_shipment(
         freight.id, stage, case stage when 'cleared' then 'DEMO-' || 4400 + freight.place end, agent);
