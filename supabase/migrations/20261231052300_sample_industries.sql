@@ -158,7 +158,7 @@ begin
       ('commercial', '12', 'office', 65, 3100, 'مؤسسة درب الجزيرة', 'Darb Aljazirah Est.', 8, 'monthly', 1)
       union all -- what its customers were last invoiced
       select 'commercial', floor || lpad((row_number() over (partition by floor order by buyer, turn))::text, 2, '0'), kind,
-        area, price, customer.name, customer.name, (turn % 9)::integer, 'quarterly', 0
+        area, price, customer.name, customer.name, (turn % 9)::integer, 'monthly', 0
       from (
         select distinct on (buyer) buyer, place, qty from app.sample_sales(p_activity) where place < 3 and buyer > 0
         order by buyer, day desc
