@@ -163,7 +163,7 @@ begin
         select distinct on (buyer) buyer, place, qty from app.sample_sales(p_activity) where place < 3 and buyer > 0
         order by buyer, day desc
       ) as sale
-      join (values (1, 'office', 4, 55), (2, 'shop', 2, 45)) as floors (place, kind, floor, area) using (place)
+      join (values (1, 'office', 4, 62), (2, 'shop', 2, 45)) as floors (place, kind, floor, area) using (place)
       join app.sample_items(p_activity) using (place)
       join public.customers as customer
         on customer.tenant_id = company and customer.id like 'demo-%' and customer.code = 'DEMO-' || buyer
