@@ -23,7 +23,7 @@ import { StatusBadge } from '../foundation/records/statuses'
 import { useStore } from '../foundation/store'
 import { riyadhDate } from '../foundation/text/dates'
 import { type Lang, useLanguage } from '../foundation/text/language'
-import { ltr } from '../foundation/text/ltr'
+import { ltr, withCodes } from '../foundation/text/ltr'
 import { ActivationCodeDialog, type IssuedCode } from './ActivationCodeDialog'
 import { AppLinkDialog } from './AppLinkDialog'
 import { askDevices } from './askDevices'
@@ -140,7 +140,7 @@ export function DevicesPanel() {
                           <RecordName>{row.name}</RecordName>
                         </b>{' '}
                         — {stopText(row, lang)} · {text('stop_by')}: {row.stop?.requested_by || '—'} ·{' '}
-                        {row.stop && ltr(riyadhDate(row.stop.requested_at))}
+                        {row.stop && withCodes(riyadhDate(row.stop.requested_at))}
                       </span>
                       {mayDecide(row) && !isOwnRequest(row) ? (
                         <>
