@@ -49,7 +49,7 @@ language sql stable set search_path = '' as $$
     ('clinic', 8, 'شاش معقم', 'Sterile gauze', 'supplies', 'carton', 44, null, 0, 20, 2),
     ('realestate', 1, 'إيجار مكتب (شهر)', 'Office rent (month)', 'rents', 'piece', 0, 3000, 14, 0, null),
     ('realestate', 2, 'إيجار محل تجاري (شهر)', 'Shop rent (month)', 'rents', 'piece', 0, 4000, 13, 0, null),
-    ('realestate', 4, 'قفل باب رقمي', 'Digital door lock', 'devices', 'piece', 240, 360, 2, 4, 4),
+    ('realestate', 4, 'قفل باب رقمي', 'Digital door lock', 'devices', 'piece', 240, 360, 2, 8, 4),
     ('realestate', 5, 'مكيف جداري 18 ألف وحدة', 'Wall air conditioner 18,000 BTU', 'devices', 'piece', 1450, 1900, 2, 2, 5),
     ('realestate', 6, 'زيارة نظافة', 'Cleaning visit', 'services', 'piece', 95, 180, 40, 0, null),
     ('realestate', 7, 'مصباح موفر للطاقة', 'Energy-saving lamp', 'maintenance', 'piece', 6.4, 10, 40, 90, 120),
@@ -149,7 +149,8 @@ language sql stable set search_path = '' as $$
       (9, 1, 0.3, 1), (22, 2, 0.5, 2), (1, 3, 0.2, 1), (6, 4, 0.006, 1), (14, 5, 0.005, 2), (20, 6, 0.006, 1)
     ) as account (on_day, buyer, part, turn) on on_day = extract(day from day) and (buyer < 4 or ago < 35)
   )
-  select day, buyer, 1 + extract(doy from day)::integer % 2, place,
+  select day, buyer, case -- a company buys where it always does
+    when buyer in (1, 3) then 1 when buyer = 2 then 2 else 1 + extract(doy from day)::integer % 2 end, place,
     greatest(1, round(sold * 2 * case cost when 0 then let else share * varied end))
   from sales cross join app.sample_items(p_activity)
   cross join lateral (select 0.9 + (day - date '2020-01-01' + place * 3 + buyer) % 5 * 0.05 as varied) as line
