@@ -90,23 +90,25 @@ test.each<[string, BlobPart, unknown[][]]>([
   ],
   [
     'with both sides in one column, by their signs',
-    csv('Date,Dr/Cr', '2026-03-01,-10.00', '2026-03-02,20.00'),
+    csv('Date,Dr/Cr', '2026-03-01,-10.00', '2026-03-01,DR 5.00', '2026-03-02,20.00'),
     [
       ['2026-03-01', '', '', -10],
+      ['2026-03-01', '', '', -5],
       ['2026-03-02', '', '', 20],
     ],
   ],
   [
     'with the side in words',
-    csv('Date,Amount,Withdrawal/Deposit', '2026-03-01,10,Withdrawal', '2026-03-02,20,Deposit'),
+    csv('Date,Amount,Withdrawal/Deposit', '2026-03-01,10,Withdrawal', '2026-03-01,5,السحب', '2026-03-02,20,Deposit'),
     [
       ['2026-03-01', '', '', -10],
+      ['2026-03-01', '', '', -5],
       ['2026-03-02', '', '', 20],
     ],
   ],
   [
     'in riyals, all of which was paid abroad',
-    csv('Date,Amount,Original currency', '2026-03-01,-37.5,USD'),
+    csv('Date,Debit,Credit,Original amount,Original currency', '2026-03-01,37.5,,10,USD'),
     [['2026-03-01', '', '', -37.5]],
   ],
   [
@@ -168,6 +170,7 @@ test.each([
   ['a.csv', new Uint8Array(12 * 1024 * 1024), 'الملف أكبر من 10 ميغابايت'],
   ['a.csv', 'Date,Amount\n'.repeat(50_001), 'أكثر من 50,000 سطر'],
   ['a.csv', 'Date,Balance\n2026-03-01,5', reconciliationText('ar', 'no_amounts')],
+  ['a.csv', 'Date,Paid out,Balance Dr/Cr\n2026-03-01,5,95', reconciliationText('ar', 'no_amounts')],
   ['a.csv', 'Date,Amount (USD)\n2026-03-01,5', 'بعملة USD'],
   ['a.csv', 'العملة;EUR\nالتاريخ;المبلغ\n2026-03-01;5', 'بعملة EUR'],
   ['a.csv', 'Date,Ccy,Amount\n2026-03-01,AED,5', 'بعملة AED'],

@@ -62,6 +62,8 @@ function signedAt(row: string[], at: number): number {
 }
 
 const RIYALS = /\b(SAR|SR|Saudi Riyals?)\b|ريال|ر\.\s?س/i
+/** A column that tells what was paid abroad, beside what it came to. */
+const ABROAD = /original|foreign|أصلي|أجنبي/i
 
 /** Reads what a row comes to; null when no heading tells where that stands. */
 function amountReader(headings: string[]): ((row: string[]) => number) | null {
@@ -69,21 +71,21 @@ function amountReader(headings: string[]): ((row: string[]) => number) | null {
   const [credit] = columnsOf(headings, 'credit')
   const sides = debit !== undefined && credit !== undefined && debit !== credit
   const tellsBalance = (at: number) => /balance|رصيد/.test(headings[at])
+  // "Debit/Credit" tells on which side the amount stands, or holds it.
+  const both = debit !== undefined && debit === credit && !tellsBalance(debit) ? debit : undefined
   const amounts = columnsOf(headings, 'amount').filter(
     // "Debit amount" and "Credit amount" are two sides, and neither is the amount.
-    at => !tellsBalance(at) && !(sides && (at === debit || at === credit)),
+    at => !tellsBalance(at) && !ABROAD.test(headings[at]) && !(sides && (at === debit || at === credit)),
   )
   // What was paid abroad can stand before what it came to.
-  const amount = amounts.find(at => RIYALS.test(headings[at])) ?? amounts.at(0)
+  const amount = amounts.find(at => RIYALS.test(headings[at])) ?? amounts.at(0) ?? both
   if (amount === undefined) {
-    if (debit === credit) return debit === undefined ? null : row => signedAt(row, debit)
+    if (debit === credit) return null
     return row => amountAt(row, credit) - Math.abs(amountAt(row, debit))
   }
-  // "Debit/Credit" tells on which side the amount stands.
-  const side = debit !== undefined && debit === credit && debit !== amount && !tellsBalance(debit) ? debit : undefined
   return row => {
     const value = signedAt(row, amount)
-    return /^\s*(d(?!ep)|withd|مدين|سحب)/i.test(cellAt(row, side)) ? -Math.abs(value) : value
+    return /^\s*(d(?!ep)|withd|(ال)?(مدين|سحب))/i.test(cellAt(row, both)) ? -Math.abs(value) : value
   }
 }
 
@@ -93,9 +95,7 @@ function foreignCurrency(above: string[][], lines: string[][]): string | undefin
   const headings = above.at(-1) ?? []
   const heads = [...above.slice(0, -1).filter(row => row.some(namesCurrency)), headings].flat()
   // All lines of a short statement can have been paid abroad.
-  const columns = headings.flatMap((text, at) =>
-    namesCurrency(text) && !/original|foreign|أصلي|أجنبي/i.test(text) ? [at] : [],
-  )
+  const columns = headings.flatMap((text, at) => (namesCurrency(text) && !ABROAD.test(text) ? [at] : []))
   const told = lines.map(row => [...heads, ...columns.map(at => cellAt(row, at))].join(' '))
   if (told.length === 0 || told.some(text => RIYALS.test(text))) return undefined
   return CURRENCY_CODES.find(code => {
