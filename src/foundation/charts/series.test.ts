@@ -85,16 +85,17 @@ test('small ones', () => {
   expect(daysBetween('2026-03-01T23:59:00', '2026-02-27')).toBe(-2)
 })
 
-test.each([
+test.each<[string, string, number, number | null, number?]>([
   ['two days are no collapse', '2026-04-02', 5, null],
   ['rents of the 1st don’t go on like that', '2026-04-03', 100, 0],
   ['nor where a renter left', '2026-04-15', 95, null],
   ['less than half of it in half a month', '2026-04-15', 40, -20],
   ['the last day tells the whole', '2026-04-30', 80, -20],
   ['what is more already', '2026-04-28', 120, 20],
-])('beside a month stands its change: %s', (_, today, value, change) => {
+  ['no collapse after a month of returns', '2026-04-15', 100, null, -50],
+])('beside a month stands its change: %s', (_, today, value, change, before = 100) => {
   const months = [
-    { key: '2026-03', value: 100 },
+    { key: '2026-03', value: before },
     { key: '2026-04', value },
   ]
   expect(monthsUpTo(today, months).shownChange).toBe(change)

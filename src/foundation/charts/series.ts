@@ -97,8 +97,10 @@ export function monthsUpTo(today: string, months: readonly SeriesPoint[]) {
   const series = monthlySeries(months, keyOf, amountOf, today)
   const [lastMonth, thisMonth] = series.slice(-2).map(amountOf)
   const forecast = monthEndProjection(thisMonth, today)
-  const monthChange = percentChange(thisMonth, lastMonth)
-  const paceChange = forecast === null ? null : percentChange(forecast, lastMonth)
+  // A month in which more went back than was bought is nothing to compare with: whatever comes after it would be less.
+  const compared = Math.max(0, lastMonth)
+  const monthChange = percentChange(thisMonth, compared)
+  const paceChange = forecast === null ? null : percentChange(forecast, compared)
   const isUp = monthChange !== null && monthChange >= 0
   const isFalling = paceChange !== null && paceChange < 0
   return {
