@@ -1,5 +1,5 @@
--- Who isn't in the register, like most who come to a till, is no one customer on whom sales could depend. Nor is he whom
--- tills call "عميل نقدي", where the register has one of that name: their sales are his.
+-- Who isn't in the register, like most who come to a till, is no one customer on whom sales could depend. Nor is he in the
+-- register whom tills mean by "عميل نقدي", however he is spelled or called by now: their sales are his.
 
 -- What the company sells, over all years: by month, customer and weekday, and how its quotations and orders stand. In
 -- riyals, less what came back, with what was charged later.
@@ -10,6 +10,7 @@ declare
   today constant date := app.riyadh_day();
   year constant date := date_trunc('year', today);
   two_years constant date := date_trunc('month', today) - interval '23 months';
+  at_tills constant text := app.account_asked('customer', 'عميل نقدي');
   answer jsonb;
 begin
   perform app.demand('view:sales');
@@ -58,7 +59,7 @@ begin
   ),
   -- Only the largest are called by a name, and who else sold as much as the last of them.
   ranked as (
-    select value, party not like ' %' and known.name is distinct from 'عميل نقدي' as registered,
+    select value, party not like ' %' and party <> at_tills as registered,
       coalesce(known.name, nullif(case when party like ' %' then substr(party, 2) else written end, ''), '—') as name
     from (select * from customers order by value desc fetch first 6 rows with ties) as largest
     left join app.called_parties as known on known.kind = 'customer' and known.id = party

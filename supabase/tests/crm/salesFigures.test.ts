@@ -69,20 +69,22 @@ test('sales count in riyals less what came back, canceled ones nowhere, and as m
   expect(sums.months.find(({ key }) => key === today.slice(0, 7))?.value).toBe(home.monthSales)
 })
 
-test('whoever comes to a till is no one customer, also where the register has one of that name', async () => {
+test('whoever comes to a till is no one customer, also where the register has one of that name, or had', async () => {
   const owner = await newOwner(db)
-  for (const name of ['عميل نقدي', 'Noor']) await owner.query('insert into customers (name) values ($1)', [name])
+  for (const name of ['عميل نقدى', 'Noor']) await owner.query('insert into customers (name) values ($1)', [name])
   for (const customer_name of ['عميل نقدي', 'Noor', 'Amal']) {
     const items = [{ id: 'l', description: 'Tea', qty: 1, unit_price: customer_name.length, tax_rate: 0 }]
     const id = `${customer_name} ${owner.id}`
     await owner.query('select post_invoice($1)', [{ id, date: today, customer_name, items, payment_method: 'cash' }])
   }
-  const { ranked } = (await figures(owner)).year
-  expect(ranked.map(({ name, registered }) => [name, registered])).toEqual([
-    ['عميل نقدي', false],
+  const ranked = async () => (await figures(owner)).year.ranked.map(({ name, registered }) => [name, registered])
+  const others = [
     ['Amal', false],
     ['Noor', true],
-  ])
+  ]
+  expect(await ranked()).toEqual([['عميل نقدى', false], ...others])
+  await owner.query("update customers set name = 'Tills' where name <> 'Noor'")
+  expect(await ranked()).toEqual([['Tills', false], ...others])
 })
 
 test('customers sleep after 90 days without an invoice that counts', async () => {
