@@ -18,7 +18,7 @@ test('the summary tells what moved, and leads where the user may go', () => {
     />,
   )
   const text = field('smart-summary').textContent?.replace(/[\u2066-\u2069]/g, '')
-  expect(text).toContain('20.0% below the whole of last month')
+  expect(text).toContain('heading for 20.0% below last month')
   expect(text).toContain('3.50\u00a0SAR Out (-)')
   click('summary-low-stock')
 

@@ -21,8 +21,8 @@ export const TRADE_TEXTS = {
     "This month's sales are up {pct}% vs. last month",
   ],
   summary_sales_down: [
-    'مبيعات هذا الشهر حتى اليوم أقل بنسبة {pct}٪ من الشهر الماضي كله',
-    "This month's sales so far are {pct}% below the whole of last month",
+    'تتجه مبيعات هذا الشهر إلى أقل من الشهر الماضي بنسبة {pct}٪',
+    "This month's sales are heading for {pct}% below last month",
   ],
   summary_low_stock: [
     '{count:صنف واحد وصل|صنفان وصلا|# أصناف وصلت|# صنفًا وصل|# صنف وصل} للحد الأدنى للمخزون — اضغط للمراجعة',
