@@ -12,8 +12,13 @@ language sql stable set search_path = '' as $$
     or coalesce((
       select qty > 0
       from (
-        select created_at, qty from app.stock_changes
-        where tenant_id = p_tenant and item_id = p_item order by day, created_at limit 20
+        (select created_at, qty from app.stock_changes
+         where tenant_id = p_tenant and item_id = p_item order by day, created_at limit 20)
+        union all -- what lay there once it was entered, however many late invoices of earlier days followed
+        (select created_at, qty from app.stock_changes
+         where tenant_id = p_tenant and item_id = p_item
+           and day >= (select app.riyadh_day(created_at) from public.inventory where id = p_item)
+         order by day, created_at limit 1)
       ) as first
       order by created_at limit 1), false)
 $$;

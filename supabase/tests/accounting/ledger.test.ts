@@ -369,6 +369,15 @@ test.each([
   expect(await worthThen()).toEqual([{ worth }])
 })
 
+test('goods that lay there are missing, however many late invoices of earlier days followed', async () => {
+  await owner.query("insert into inventory (code, name, qty, cost_price) values ('A', 'A', 1, 10)")
+  const items = [{ id: '1', item_code: 'A', description: 'A', qty: 1, unit_price: 10, tax_rate: 15 }]
+  const sale = { payment_method: 'credit', customer_name: 'Sara', date: addDays(-1), items }
+  for (let n = 0; n < 21; n++) await call('post_invoice', { p_invoice: { ...sale, id: randomUUID() } as never })
+  const { rows } = await db.query('select app.stock_value($1)::float as worth', [owner.id])
+  expect(rows).toEqual([{ worth: -200 }])
+})
+
 test('what was sold costs its price, whether its goods or their bill come first', async () => {
   const line = (qty: number) => ({ id: 'l', item_code: 'CUP', description: 'Cups', qty, unit_price: 20, tax_rate: 15 })
   const order = async (received: boolean) => {
