@@ -107,6 +107,22 @@ test.each<[string, BlobPart, unknown[][]]>([
     ],
   ],
   [
+    'with the side in a column of another name',
+    csv('التاريخ;المبلغ;نوع العملية;الرصيد', '2026-03-01;10;مدين;90', '2026-03-02;20;دائن;110', 'الإجمالي;30;;'),
+    [
+      ['2026-03-01', '', '', -10],
+      ['2026-03-02', '', '', 20],
+    ],
+  ],
+  [
+    'with signs, and the card that was used',
+    csv('Date,Amount,Card', '2026-03-01,-10,Debit', '2026-03-02,5,Debit'),
+    [
+      ['2026-03-01', '', '', -10],
+      ['2026-03-02', '', '', 5],
+    ],
+  ],
+  [
     'in riyals, all of which was paid abroad',
     csv('Date,Debit,Credit,Original amount,Original currency', '2026-03-01,37.5,,10,USD'),
     [['2026-03-01', '', '', -37.5]],

@@ -65,8 +65,12 @@ const RIYALS = /\b(SAR|SR|Saudi Riyals?)\b|ريال|ر\.\s?س/i
 /** A column that tells what was paid abroad, beside what it came to. */
 const ABROAD = /original|foreign|أصلي|أجنبي/i
 
+const MONEY_OUT = /^\s*(d(?!ep)|withd|(ال)?(مدين|سحب))/i
+/** All that a column holds which tells the sides of amounts, whatever it is called, such as "Type". */
+const SIDE = /^(dr?|cr?|debit|credit|withdrawal|deposit|(ال)?(مدين|دائن|سحب|[إا]يداع))$/i
+
 /** Reads what a row comes to; null when no heading tells where that stands. */
-function amountReader(headings: string[]): ((row: string[]) => number) | null {
+function amountReader(headings: string[], records: string[][]): ((row: string[]) => number) | null {
   const [debit] = columnsOf(headings, 'debit')
   const [credit] = columnsOf(headings, 'credit')
   const sides = debit !== undefined && credit !== undefined && debit !== credit
@@ -83,9 +87,15 @@ function amountReader(headings: string[]): ((row: string[]) => number) | null {
     if (debit === credit) return null
     return row => amountAt(row, credit) - Math.abs(amountAt(row, debit))
   }
+  const tellsSide = (at: number) => {
+    const cells = records.map(row => cellAt(row, at).trim()).filter(Boolean)
+    return cells.length > 0 && cells.every(cell => SIDE.test(cell))
+  }
+  const isSigned = records.some(row => signedAt(row, amount) < 0)
+  const side = both ?? (isSigned ? undefined : headings.findIndex((_, at) => !tellsBalance(at) && tellsSide(at)))
   return row => {
     const value = signedAt(row, amount)
-    return /^\s*(d(?!ep)|withd|(ال)?(مدين|سحب))/i.test(cellAt(row, both)) ? -Math.abs(value) : value
+    return MONEY_OUT.test(cellAt(row, side)) ? -Math.abs(value) : value
   }
 }
 
@@ -115,7 +125,7 @@ export async function readBankStatement(file: File): Promise<BankStatementLine[]
   const heading = headingRow(rows)
   const headings = (rows[heading] ?? []).map(text => text.trim().toLowerCase().replaceAll(' / ', '/'))
   const records = rows.slice(heading + 1)
-  const amountOf = amountReader(headings)
+  const amountOf = amountReader(headings, records)
   if (!amountOf) throw new Error(reconciliationText(storedLang(), 'no_amounts'))
 
   const [description] = columnsOf(headings, 'description')
