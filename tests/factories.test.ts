@@ -79,9 +79,11 @@ test('two waiters serve one table, and the guest pays what was ordered by then',
     await openTab(page, 'restaurant-workspace-tab-orders')
   }
   const [sara, omar] = waiters
+  await sara.setViewportSize({ width: 768, height: 1024 })
   await press(sara, 'ro-new')
-  await press(sara, 'ro-item-Coffee')
-  await press(sara, 'ro-item-Coffee')
+  await sara.getByTestId('ro-find').fill('coffee')
+  // Two coffees are two presses of one place.
+  await sara.getByTestId('ro-item-Coffee').dblclick()
   await press(sara, 'ro-save')
   await press(sara, /^ro-pay-/)
   await expect.poll(() => sara.getByTestId('ro-pay-total').textContent()).toContain('23.00')

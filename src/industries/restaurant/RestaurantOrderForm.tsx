@@ -77,7 +77,8 @@ export function RestaurantOrderForm({ order, menu, tables, onSave }: RestaurantO
       }}
       onSave={save}
     >
-      <div className="grid gap-x-6 lg:grid-cols-[3fr_2fr]">
+      {/* High enough for its lines: a dialog that grew with them moved the dishes, and the second press hit another one. */}
+      <div className="grid min-h-[calc(min(90dvh,100dvh-5.5rem)-10.5rem)] content-start gap-x-6 lg:min-h-112 lg:grid-cols-[3fr_2fr]">
         <div className="min-w-0">
           <div className="grid grid-cols-2 gap-x-4">
             <FieldLabel label={text('kind')}>
