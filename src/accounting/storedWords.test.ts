@@ -19,6 +19,9 @@ test.each([
   ['cashbox', 'مصروف: إيجار — Shop (B-1) استحقاق 2026-12-19', 'Expense: Rent — Shop (B-1), due 2026-12-19'],
   ['cashbox', 'إلغاء مصروف: صيانة إطارات — ABJ 4821 (B-1)', 'Cancelled: Expense: Tyres — ABJ 4821 (B-1)'],
   ['expenses', 'مصروف: رسوم Gateway', 'Expense: Fees: Gateway'],
+  ['expenses', 'إلغاء رسوم Gateway', 'Cancelled: Fees: Gateway'],
+  ['expenses', 'مصروف: إلغاء رسوم Gateway', 'Expense: Cancelled: Fees: Gateway'],
+  ['expenses', 'مصروف: إلغاء Office rent', 'Expense: Cancelled: Office rent'],
   // What somebody typed stays, whatever it begins with.
   ['manual', 'رواتب مايو', 'رواتب مايو'],
   ['expenses', 'مصروف: رواتب مايو', 'Expense: رواتب مايو'],
