@@ -96,7 +96,7 @@ export function PayoutForm({ gateways, usual, version, take, onRecorded, onClose
         id="ecf"
         recordName={null}
         saveLabel={text('save')}
-        incomplete={!gateway.trim() || !reference.trim() || gross <= 0}
+        incomplete={!gateway.trim() || !reference.trim() || gross === 0}
         onSave={record}
       >
         <div className="grid gap-x-4 sm:grid-cols-3">
@@ -120,6 +120,7 @@ export function PayoutForm({ gateways, usual, version, take, onRecorded, onClose
             <FieldLabel key={key} label={text(key)}>
               <AmountInput
                 required={key === 'gross'}
+                signed={key === 'gross'} // What a gateway takes is refused. Fees can have a minus on its statement.
                 data-testid={`ecf-${key}`}
                 placeholder={key === 'gross' && chosen.length > 0 ? formatAmount(together) : undefined}
                 value={amounts[key]}

@@ -15,6 +15,7 @@ test.each([
     '0',
     { p_amount: 0 },
   ],
+  ['some was given back, which the server refuses here', { credited: 115 }, '-230', { p_amount: -230 }],
   ['too little was entered', { credited: 115, paid_amount: 115, cod_collected: true }, '230', { p_amount: 230 }],
 ])('the cash of a carrier, where %s', async (_, changes, typed, sent) => {
   const rpc = vi.spyOn(supabase, 'rpc').mockReturnValue(Promise.resolve({ data: { ok: true }, error: null }) as never)
