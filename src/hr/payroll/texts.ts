@@ -34,8 +34,8 @@ export const payrollText = moduleTexts({
   ],
   ask_again: ['لهذا الشهر مسيّر معتمد. يُصرف في المسيّر الإضافي:', 'This month has an approved run. The other one pays:'],
   ask_joined: [
-    'التحقوا حديثًا أو لهم أيام لم يصرفها المسيّر السابق، وتُصرف لهم هنا. من قبضها من جهة أخرى فسجّل له ما قبضه جزاءً في ملفه أولًا:',
-    'Joined lately, or have days that the last run didn’t pay. These are paid here. What somebody got for them elsewhere, enter as a penalty in his file first:',
+    'التحقوا حديثًا أو لهم أيام لم يصرفها المسيّر السابق، وتُصرف لهم هنا. سندات الصرف بأسمائهم تُحتسب تلقائيًا، ومن قبض شيئًا منها بطريقة أخرى فسجّله جزاءً في ملفه أولًا:',
+    'Joined lately, or have days that the last run didn’t pay. These are paid here. Payment vouchers in their names count by themselves. What somebody got for them in another way, enter as a penalty in his file first:',
   ],
   ask_left: [
     'انتهت خدمتهم خلال الشهر، ويُصرف لكل منهم راتبه حتى آخر يوم عمل:',
