@@ -61,7 +61,7 @@ export function CashPositionDashboard(props: CashPositionDashboardProps) {
         <SmartSummaryCard
           pending={pendingFinalRequests.length}
           position={position}
-          change={figures.previousSales > 0 ? figures.shownChange : null}
+          change={figures.shownChange}
           goTo={goTo}
           allowedViews={allowedViews}
         />

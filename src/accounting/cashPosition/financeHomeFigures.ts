@@ -80,7 +80,7 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
     insights.push({ id, tone, params })
 
   if (paceChange !== null && paceChange <= -MIN_CHANGE) tell('drop', 'risk', { n: -paceChange })
-  if (previousSales > 0 && monthChange !== null && monthChange >= MIN_CHANGE) tell('growth', 'good', { n: monthChange })
+  if (monthChange !== null && monthChange >= MIN_CHANGE) tell('growth', 'good', { n: monthChange })
   if (forecast !== null) tell('forecast', 'info', { v: forecast, p: previousSales })
   if (monthNet < 0) tell('loss', 'risk', { v: -monthNet })
   if (runway !== null) tell('runway', runway < 2 ? 'risk' : runway < 4 ? 'warn' : 'good', { n: runway })
@@ -99,7 +99,6 @@ export function financeHomeFigures(position: CashPosition, pendingApprovals = 0,
     net,
     prevYear,
     monthSales,
-    previousSales,
     monthNet,
     shownChange,
     liquidity,

@@ -78,7 +78,7 @@ function insightsOf(figures: Figures, { year, dormant, invoices }: SalesSums): S
   const { receivables, overdue, old } = figures
   const insights: SalesInsight[] = []
   if (paceChange !== null && paceChange <= -15) insights.push({ id: 'drop', tone: 'risk', params: { n: -paceChange } })
-  if (lastMonth > 0 && monthChange !== null && monthChange >= 15)
+  if (monthChange !== null && monthChange >= 15)
     insights.push({ id: 'growth', tone: 'good', params: { n: monthChange } })
   if (forecast !== null && thisMonth > 0) {
     const tone = forecast >= lastMonth ? 'good' : 'info'

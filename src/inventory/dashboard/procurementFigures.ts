@@ -41,7 +41,7 @@ function plainFigures({ today, months, year, orders, ...counts }: ProcurementSum
 function insightsOf(figures: ReturnType<typeof plainFigures>, bills: number): ProcurementInsight[] {
   const { thisMonth, lastMonth, monthChange, paceChange, forecast, topShare, latePOs, onTimeRate, cycleDays } = figures
   const insights: ProcurementInsight[] = []
-  if (thisMonth > 0 && lastMonth > 0 && monthChange !== null) {
+  if (thisMonth > 0 && monthChange !== null) {
     if (monthChange >= 25) insights.push({ id: 'spendUp', tone: 'warn', params: { n: monthChange } })
     if (paceChange !== null && paceChange <= -25)
       insights.push({ id: 'spendDown', tone: 'info', params: { n: -paceChange } })
