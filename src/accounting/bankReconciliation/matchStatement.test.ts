@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type BankMovement, matchCardDays, matchStatement, partReconciled, refsMatch } from './matchStatement'
+import { matchCardDays } from './cardShares'
+import { type BankMovement, matchStatement, partReconciled, refsMatch } from './matchStatement'
 import { statementLineIds, statementOwner } from './statementLineId'
 
 const line = (date: string, amount: number, reference = '') => ({ date, amount, reference, description: 'Fee' })
@@ -169,12 +170,11 @@ test('a line pays the card sales of one day, of the latest before it', () => {
     ...[line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-03', 150), line('2026-03-21', 150.01)],
     line('2026-03-26', 150),
   ]
-  const { payouts, missing } = matchCardDays(matchStatement(lines, []).red, days)
+  const payouts = matchCardDays(matchStatement(lines, []).red, days)
   expect(payouts.map(({ id, days: [day] }) => [id, day.date])).toEqual([
     ['s0', '2026-03-02'],
     ['s1', '2026-03-01'],
   ])
-  expect(missing.map(({ id }) => id)).toEqual(['s2', 's3', 's4'])
 })
 
 test.each<[string, [string, number][], [string, number][], (string | number)[][]]>([
@@ -225,7 +225,5 @@ test.each<[string, [string, number][], [string, number][], (string | number)[][]
     [],
   ).red
   const days = sold.map(([day, amount]) => ({ date: `2026-03-${day}`, amount, ids: [day] }))
-  const { payouts, missing } = matchCardDays(red, days)
-  expect(payouts.map(({ days, fee }) => [...days.flatMap(({ ids }) => ids), fee])).toEqual(paid)
-  expect(missing).toHaveLength(lines.length - paid.length)
+  expect(matchCardDays(red, days).map(({ days, fee }) => [...days.flatMap(({ ids }) => ids), fee])).toEqual(paid)
 })
