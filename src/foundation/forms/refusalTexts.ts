@@ -61,8 +61,8 @@ export const refusalText = moduleTexts({
     'This employee still owes {value} SAR of an advance and can be deleted once it is repaid',
   ],
   employee_holds: [
-    'لدى هذا الموظف عهد لم تُسترد (عددها {value})؛ يُحذف بعد استردادها',
-    'This employee still holds custody ({value}) and can be deleted once it is returned',
+    'لدى هذا الموظف عهد عينية أو نقدية لم تُسترد (عددها {value})؛ يُحذف بعد استردادها',
+    'This employee still holds custody or petty cash ({value}) and can be deleted once it is returned',
   ],
   employee_leaves: [
     'لهذا الموظف إجراء إنهاء خدمة مفتوح، آخر يوم فيه {value}؛ يُحذف بعد تسويته أو إلغائه',

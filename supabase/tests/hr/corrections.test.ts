@@ -849,30 +849,37 @@ test('whoever is hired again begins with no leave taken, and what was settled st
   await expect(owner.query('select unsettle_employee($1)', [sara])).rejects.toThrow('not_allowed')
 })
 
-test('what a run left out of its month is paid by another one of the same month, once, and insured once', async () => {
-  await itIs('2026-03-25')
-  const sara = await hire('Sara', { is_saudi: true })
-  const clerk = await newStaff(db, owner, { staff_id: sara, permissions: { views: ['hr'] } })
-  await hire('Omar')
-  const wrong = await leave(sara, '2026-03-10')
-  const pay = async (month: string) => {
-    const { details } = await payMonth(clerk, month, { shares: {}, accepted: ['again'] })
-    await checkBooks()
-    return details.map(({ name, salary, gosi_employee }) => [name, salary, gosi_employee])
-  }
-  expect(await pay('2026-03')).toEqual([
-    ['Omar', 3000, 0],
-    ['Sara', 1000, 292.5],
-  ])
-  await owner.query("update employee_offboardings set status = 'cancelled' where id = $1", [wrong])
-  expect(await pay('2026-03')).toEqual([['Sara', 2000, 0]])
-  expect(await pay('2026-03')).toEqual([])
-  await itIs('2026-04-25')
-  expect(await pay('2026-04')).toEqual([
-    ['Omar', 3000, 0],
-    ['Sara', 3000, 292.5],
-  ])
-})
+test.each([
+  ['by its days', false, [97.5, 195]],
+  ['whole by a run from before days counted', true, [97.5, 0]],
+])(
+  'what a run left out of its month is paid by another one of it, once, and insured once: %s',
+  async (_, whole, shares) => {
+    await itIs('2026-03-25')
+    const sara = await hire('Sara', { is_saudi: true })
+    const clerk = await newStaff(db, owner, { staff_id: sara, permissions: { views: ['hr'] } })
+    await hire('Omar')
+    const wrong = await leave(sara, '2026-03-10')
+    const pay = async (month: string) => {
+      const { details } = await payMonth(clerk, month, { shares: {}, accepted: ['again'] })
+      await checkBooks()
+      return details.map(({ name, salary, gosi_employee }) => [name, salary, gosi_employee])
+    }
+    expect(await pay('2026-03')).toEqual([
+      ['Omar', 3000, 0],
+      ['Sara', 1000, shares[0]],
+    ])
+    await db.query('update payroll_days set month_insured = $1 where tenant_id = $2', [whole, owner.id])
+    await owner.query("update employee_offboardings set status = 'cancelled' where id = $1", [wrong])
+    expect(await pay('2026-03')).toEqual([['Sara', 2000, shares[1]]])
+    expect(await pay('2026-03')).toEqual([])
+    await itIs('2026-04-25')
+    expect(await pay('2026-04')).toEqual([
+      ['Omar', 3000, 0],
+      ['Sara', 3000, 292.5],
+    ])
+  },
+)
 
 test('whoever was away without pay gets none for it once he is back', async () => {
   const away = [await hire('Before the first run'), await hire('Later')]
