@@ -357,6 +357,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   mode: 'الوضع',
   model: 'الطراز',
   monthly_rent: 'الإيجار الشهري',
+  month_insured: 'شملت التأمينات الشهر كاملًا',
   months: 'الأشهر',
   moved: 'نُقل',
   moves: 'الأقسام والفروع السابقة',
