@@ -24,6 +24,8 @@ export const payslipText = moduleTexts({
   method: ['طريقة الصرف', 'Method'],
   by_bank: ['تحويل بنكي', 'Bank transfer'],
   in_cash: ['نقدًا', 'Cash'],
+  paid_by: ['صُرف منه في {date} ({by})', 'Already paid on {date} ({by})'],
+  rest: ['الباقي', 'The rest'],
   item: ['البند', 'Item'],
   amount: ['المبلغ', 'Amount'],
   nothing: ['لا شيء', 'None'],
