@@ -284,6 +284,10 @@ function assignmentFields(
       required: true,
       default: today,
       label: { ar: 'اعتبارًا من', en: 'From' },
+      hint: {
+        ar: 'أيام سُجّل حضورها قبل هذا التعيين تبقى على حسابها السابق، وفي الرواتب أيضًا، إلى أن تؤكّدها من جديد في كشف الحضور.',
+        en: 'Days whose attendance is entered already count as before, in the payroll too, until you confirm them again in the attendance sheet.',
+      },
     },
     { key: 'to_date', type: 'date', label: { ar: 'حتى (اختياري)', en: 'Until (optional)' } },
   ] satisfies CrudField<ListedAssignment>[]
