@@ -252,6 +252,13 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
         },
         user,
       ),
+    /** Goods that the company keeps for itself. */
+    keepGoods: async () => {
+      const item = await some('inventory where qty >= 1')
+      if (!item) return
+      const kept = { name: 'Shelf', acquisition_date: day(), status: 'active', payment_method: 'stock' }
+      await write('fixed_assets', { ...kept, item_id: item.id, item_qty: 1 }, user)
+    },
     changeAsset: async () => {
       const asset = await some('fixed_assets')
       if (!asset) return
@@ -289,7 +296,7 @@ export function tasksOf(db: Database, user: User, random: (limit: number) => num
 
 /** What the server rightly refuses to somebody who acts at random. */
 export const REFUSALS =
-  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|bill_(sent_back|cancelled)|invoice_cancelled|expense_(not_due|taken_back|of_voucher|of_asset)|already_void|unbalanced|more_than_owed|asset_gone/
+  /credit_exceeds_invoice|stock:(no_qty|exceeds|insufficient_stock)|custody_(balance|state)|bill_(sent_back|cancelled)|invoice_cancelled|expense_(not_due|taken_back|of_voucher|of_asset)|already_void|unbalanced|more_than_owed|asset_gone|asset_not_in_stock|bill_of_asset/
 
 /** What documents and cash book say that stands on the accounts, worked out without a look at how they are posted. */
 export const BALANCES = `
