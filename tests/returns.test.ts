@@ -83,7 +83,7 @@ test('goods go back to their supplier, but never more than there are or than a b
   await complete()
   await expect.poll(inStock).toBe(6)
   const { data: statement } = await client.rpc('supplier_statement', { p_supplier: 'Al Amal' })
-  expect(statement.totals).toMatchObject({ bills: 230, returns: 240 })
+  expect(statement.totals).toMatchObject({ bills: 230, returns: 241.5 })
 
   // Of two suppliers with one name, the chosen one gets them.
   await page.getByTestId('preturns-new').click()

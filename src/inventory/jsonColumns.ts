@@ -109,6 +109,8 @@ export type SupplierStatement = AccountStatement<
 /** What goes back to a supplier. Only of a bill are its line, its words and how much of it can go back known. */
 interface ReturnedGoods extends ItemQuantity {
   unit_cost: Figure
+  /** Of goods without a bill; empty until the server knows at which one they were bought. */
+  tax_rate?: string
   line_id?: string
   description?: string
   max?: number
