@@ -87,6 +87,13 @@ test('the bill of an order that is typed as a new one becomes that of the order'
   click('pur-convert-o-sure')
   await waitFor(() => expect(field('pur-line-0-code').value).toBe('A1'))
   expect(screen.queryByTestId('pur-orders')).toBeNull()
+  // What was made of the goods has cost what the order says.
+  const told = ['5', '5.00', '4'].map(price => {
+    type('pur-line-0-price', price)
+    return screen.queryByTestId('pur-made-before') !== null
+  })
+  expect(told).toEqual([false, false, true])
+  type('pur-line-0-price', '5')
   click('pur-save')
   await waitFor(() => expect(onSave).toHaveBeenCalledOnce())
   expect(onSave).toHaveBeenCalledWith(
@@ -114,6 +121,18 @@ test('a supplier abroad charges no VAT, unless it is chosen, and one with a VAT 
   expect(rates()).toEqual(['S', 'S'])
   type('pur-supplier-vat', '')
   expect(rates()).toEqual(['Z', 'S'])
+})
+
+test('whoever is registered without a VAT number is asked about, and nothing is assumed of him', () => {
+  open()
+  const asked = ['Torino', 'Al Amal', 'Somebody', 'Torino'].map(name => {
+    type('pur-supplier', name)
+    expect(field('pur-line-0-vat').value).toBe('S')
+    return screen.queryByText(/Not in the register/) !== null
+  })
+  expect(asked).toEqual([true, false, false, true])
+  type('pur-supplier-vat', '300123456700003')
+  expect(screen.queryByText(/Not in the register/)).toBeNull()
 })
 
 test('a bill that is paid in cash says what the cash box lacks, in riyals and with its freight', () => {

@@ -99,6 +99,17 @@ test('a supplier abroad charges no VAT on an order either, unless the register k
   await waitFor(() => expect(saveOrder).toHaveBeenCalledWith(expect.objectContaining({ total: 100, vat_total: 0 })))
 })
 
+test('whoever orders something by its name alone reads that it would lie in stock', () => {
+  open([])
+  click('po-new')
+  type('po-line-0-description', 'Yearly service')
+  expect(screen.queryByTestId('po-new-goods')).toBeNull()
+  type('po-line-0-price', '12000')
+  expect(field('po-new-goods').textContent).toContain('Yearly service')
+  type('po-line-0-code', 'A1')
+  expect(screen.queryByTestId('po-new-goods')).toBeNull()
+})
+
 test('each order offers what can be done with it now, and only an approver approves', () => {
   approvalScope.set({ unlimited: false, depts: [] })
   open([

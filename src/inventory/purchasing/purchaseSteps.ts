@@ -12,7 +12,7 @@ import { typingPause } from '../../foundation/forms/typingPause'
 import { periodRange } from '../../foundation/lists/filters/periods'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { storedLang } from '../../foundation/text/language'
-import { ltr } from '../../foundation/text/ltr'
+import { apart } from '../../foundation/text/ltr'
 import { purchasingText } from './texts'
 
 const { inventory } = sharedTables
@@ -70,7 +70,7 @@ export async function advanceOrder({ id, status }: PurchaseOrder): Promise<Purch
  */
 export const addPurchase: AddPurchase = async (bill, knowing) => {
   const { data: similar } = knowing ? { data: null } : await supabase.rpc('similar_bill', { p_bill: bill })
-  if (similar) return { asks: fillTemplate(purchasingText(storedLang(), 'same_bill'), { value: ltr(similar) }) }
+  if (similar) return { asks: fillTemplate(purchasingText(storedLang(), 'same_bill'), { value: apart(similar) }) }
   return billRegister.actions.insertRow({ ...bill, number: '' }, async row => {
     const answer = await supabase.rpc('post_purchase', { p_bill: row })
     return takePosted(answer, billRegister.actions).document

@@ -82,6 +82,19 @@ test('whoever types the bill of an order, or one that is there already, is told'
   }
   await owner.query('select cancel_bill($1)', [part.id])
   expect(await similar({})).toBeNull()
+  // The same paper, entered as something else.
+  const spent = { id: `spent ${owner.id}`, description: 'Desks', vendor: 'Al Amal', date: part.date, method: 'bank' }
+  await owner.query('select post_expense($1)', [{ ...spent, amount: 60, vat_rate: 15, vat_amount: 9 }])
+  expect(await similar({})).toBe('Desks')
+  await owner.query('select cancel_expense($1)', [spent.id])
+  expect(await similar({})).toBeNull()
+  await owner.query(
+    `insert into fixed_assets (name, cost, vat_amount, acquisition_date, payment_method, supplier_name)
+     values ('Office', 60, 9, $1, 'credit', 'Al Amal')`,
+    [part.date],
+  )
+  expect(await similar({})).toBe('Office')
+  expect(await similar({ total: 60 })).toBeNull()
 
   expect(await toBill(await newOwner(db))).toEqual([])
   const cashier = await newStaff(db, owner, { permissions: { views: ['pos'] } })

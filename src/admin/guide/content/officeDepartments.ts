@@ -45,8 +45,8 @@ export const OFFICE_DEPARTMENTS: GuideDepartment[] = [
     },
     steps: [
       {
-        ar: 'اضغط «إضافة أصل ثابت»، واكتب تكلفته وعمره، فيُسجَّل إهلاكه كل شهر تلقائياً.',
-        en: 'Press “Add a fixed asset”, and enter its cost and life: its depreciation is then recorded every month by itself.',
+        ar: 'اضغط «إضافة أصل ثابت»، واكتب تكلفته وعمره، أو اختره من فاتورة شرائه، فيُسجَّل إهلاكه كل شهر تلقائياً.',
+        en: 'Press “Add a fixed asset”, and enter its cost and life, or choose it from its purchase bill: its depreciation is then recorded every month by itself.',
       },
       {
         ar: 'تعطّل شيء؟ أرسل طلب صيانة، وتابعه حتى يُصلَح.',
