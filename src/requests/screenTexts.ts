@@ -85,6 +85,10 @@ export const requestScreenText = moduleTexts({
     'طلبات اعتُمدت نهائيًا وتخصّ قسمك؛ سجّل تنفيذها (لا يُعدَّل التسجيل بعد حفظه).',
     'Fully approved requests that concern your department; record their fulfilment (a record cannot be edited once saved).',
   ],
+  fulfil_money: [
+    'التسجيل لا يحرّك مالًا: ما صُرف نقدًا يُدخل في العهد النقدية أو المصروفات.',
+    'A record moves no money: enter what was paid out in petty cash or among the expenses.',
+  ],
   fulfilment: ['التنفيذ', 'Fulfilment'],
   fulfil_done: ['تم التنفيذ', 'Fulfilled'],
   fulfil_na: ['لا يلزم تنفيذ', 'Not applicable'],

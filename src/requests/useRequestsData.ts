@@ -25,15 +25,19 @@ export function useRequestFigures<Name extends RequestProcedure>(
 ) {
   const ready = useStore(tenantContext, context => context.req === true)
   const answer = useFigures(procedure, ready ? args : null)
+  useChangedRequests(answer.retry)
+  return answer
+}
+
+/** Asks for something again whenever a request was filed or changed here. */
+export function useChangedRequests(retry: () => unknown): void {
   const writes = useStore(requestsVersion, version => version.writes)
-  const { retry } = answer
   const shown = useRef(writes)
   useEffect(() => {
     if (shown.current === writes) return
     shown.current = writes
     retry()
   }, [writes, retry])
-  return answer
 }
 
 type RequestProcedure = 'requests_inbox' | 'requests_dashboard' | 'requests_oversight'

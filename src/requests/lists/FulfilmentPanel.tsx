@@ -34,7 +34,9 @@ export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProp
   const before = page * PAGE_SIZE
   return (
     <div className="grid grid-cols-1 gap-2">
-      <p className="text-slate-600 text-sm leading-6">{requestScreenText(lang, 'fulfil_hint')}</p>
+      <p className="text-slate-600 text-sm leading-6">
+        {requestScreenText(lang, 'fulfil_hint')} {requestScreenText(lang, 'fulfil_money')}
+      </p>
       <ul className={`${cardCls} divide-y divide-slate-100`}>
         {rows.map(request => (
           <FulfilmentRow
