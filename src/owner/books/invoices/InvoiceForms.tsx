@@ -199,7 +199,7 @@ export function InvoicePaymentForm({ invoice, paid, onClose }: InvoicePaymentPro
         <div className="mb-4">
           <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(invoice.total - invoice.credited)]]} />
         </div>
-        <FieldLabel label={invoiceText(lang, 'pay_date')}>
+        <FieldLabel label={invoiceText(lang, 'pay_date')} hint={!paid && invoiceText(lang, 'noted_day')}>
           <DateInput required data-testid="pf-date" value={date} onChange={({ target }) => setDate(target.value)} />
         </FieldLabel>
         <FieldLabel label={invoiceText(lang, 'method')}>

@@ -13,6 +13,11 @@ export const invoiceText = moduleTexts({
     'وصلت هذه الدفعات وما زالت تحتاج إلى فاتورة ضريبية. وما سجّلته بنفسك يسدّد فاتورة العميل غير المدفوعة بالمبلغ نفسه إن وُجدت.',
     'These payments came in and still need a tax invoice. What you entered yourself pays the customer’s unpaid invoice of that amount, if there is one.',
   ],
+  queue_unclear: [
+    'وقد تكون دفعاتٌ منها لفواتير ما زالت على عملائها، فلا يشملها «إصدار الكل». إن كانت الدفعة لإحداها فسجّل دفع الفاتورة متى وصل مبلغها كله واحذف الدفعة من الدفتر، وإلا فأصدر فاتورتها هنا.',
+    'Some may be for invoices that their customers still owe, so “Issue all” leaves them out. If one is, record that invoice as paid once all of it came, and delete the payment in the ledger; otherwise issue its invoice here.',
+  ],
+  owes: ['على هذا العميل {number}', 'This customer owes {number}'],
   issue: ['إصدار', 'Issue'],
   issue_all: ['إصدار الكل', 'Issue all'],
   issued_one: ['صدرت الفاتورة', 'Invoice issued'],
@@ -55,6 +60,10 @@ export const invoiceText = moduleTexts({
 
   pay_title: ['تسجيل دفعة', 'Record payment'],
   pay_date: ['تاريخ الدفع', 'Payment date'],
+  noted_day: [
+    'إن كنت قد سجّلت هذه الدفعة في الدفتر فأدخل تاريخها فيه، وإلا احتُسبت مرتين.',
+    'If you have noted this payment in the ledger, enter the day that it has there. Otherwise it counts twice.',
+  ],
   method: ['طريقة الدفع', 'Method'],
   reference: ['المرجع (رقم الحوالة)', 'Reference'],
   paid: ['سُجّل الدفع وأُضيف للإيرادات', 'Payment recorded and added to revenue'],
