@@ -84,8 +84,8 @@ export const controlText = moduleTexts({
   none_yet: ['لم يحدث بعد', 'none yet'],
   not_running: ['الإصدار التلقائي اليومي غير مُفعّل.', 'The daily auto-issue job is not enabled.'],
   how_to_run: [
-    'لن يصدر النظام أي فاتورة وحده. القوالب بوضع «تذكير» تعمل بإصدار يدوي من زر «إصدار المستحق». لتفعيل التلقائي: Supabase ← Database ← Extensions ← فعّل pg_cron ثم أعد تشغيل ملف 20261016800000.',
-    'The system will not issue anything by itself. Templates in reminder mode are issued manually with “Issue due”. To enable auto: Supabase → Database → Extensions → enable pg_cron, then re-run 20261016800000.',
+    'لن يصدر النظام أي فاتورة وحده. القوالب بوضع «تذكير» تعمل بإصدار يدوي من زر «إصدار المستحق». لتفعيل التلقائي: Supabase ← Database ← Extensions ← فعّل pg_cron ثم أعد تشغيل ملف 20261231140010.',
+    'The system will not issue anything by itself. Templates in reminder mode are issued manually with “Issue due”. To enable auto: Supabase → Database → Extensions → enable pg_cron, then re-run 20261231140010.',
   ],
   live: ['قوالب قائمة', 'Live templates'],
   auto: ['تصدر تلقائيًا', 'Auto-issuing'],
