@@ -7,7 +7,14 @@ import { backupFigures } from '../src/admin/backup/figures'
 import { MAIN_BACKUP_TABLES, type MainRows } from '../src/admin/backup/tables'
 import { markCancelled } from '../src/admin/backup/tradeSheets'
 import { aggregateTradeDocs } from '../src/crm/report/tradeReport'
-import type { FixedAsset, PayrollRun, Procedures, PurchaseReturn } from '../src/foundation/backend/schema'
+import type {
+  EcomOrderFin,
+  FixedAsset,
+  MfgOrder,
+  PayrollRun,
+  Procedures,
+  PurchaseReturn,
+} from '../src/foundation/backend/schema'
 import { periodRange } from '../src/foundation/lists/filters/periods'
 import { addMonths, todayISO } from '../src/foundation/text/dates'
 import { roundCents } from '../src/foundation/text/numbers'
@@ -158,7 +165,7 @@ async function trade() {
 /** Orders of a store that are paid, delivered, refunded and cancelled, one of them by somebody who is also a customer. */
 async function sellOnline() {
   const shop = await openShelf(db, owner)
-  const { id } = await shop.offer(33.35)
+  const { id } = await shop.offer(33.35, { cost_price: 4 })
   const accept = async (qty: number, order = {}) => {
     const received = await shop.receive({ [id]: qty }, { customer_name: 'Noor Trading', ...order })
     await shop.steps(['ecom_accept_order', received])
@@ -447,11 +454,14 @@ test('the statements of a closed year are the same alone, in the group and in th
     'select to_jsonb(sent) as row from purchase_returns as sent',
   )
   const assets = await owner.query<{ row: FixedAsset }>('select to_jsonb(asset) as row from fixed_assets as asset')
+  const sent = await owner.query<{ row: EcomOrderFin }>('select to_jsonb(sale) as row from ecom_order_fin as sale')
+  const making = await owner.query<{ row: MfgOrder }>('select to_jsonb(made) as row from mfg_orders as made')
   const backup = Object.fromEntries(
     backupFigures(
       markCancelled(rows as unknown as MainRows),
       returns.map(({ row }) => row),
       assets.map(({ row }) => row),
+      { sent: sent.map(({ row }) => row), making: making.map(({ row }) => row) },
     ).map(([label, value]) => [label.split(' / ')[1], value]),
   )
   const vat = await ask('vat_return', always)

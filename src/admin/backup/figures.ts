@@ -1,4 +1,4 @@
-import type { FixedAsset, PurchaseReturn } from '../../foundation/backend/schema'
+import type { EcomOrderFin, FixedAsset, MfgOrder, PurchaseReturn } from '../../foundation/backend/schema'
 import { stockUnitValue } from '../../foundation/stock'
 import { functionalAmountOf } from '../../foundation/tax/currency'
 import { sumMoney } from '../../foundation/tax/invoiceMaths'
@@ -10,11 +10,18 @@ import { isBilled, isCounted, isSentBack, worthSentBack } from './tradeSheets'
 const total = (document: object) => functionalAmountOf(document)
 const vat = (document: object) => functionalAmountOf(document, 'vat_total')
 
+/** Goods that are neither in stock nor sold: on their way to online buyers, or being made into others. */
+export interface GoodsOutside {
+  sent: EcomOrderFin[]
+  making: MfgOrder[]
+}
+
 /** What the company's records come to, in riyals, as its reports say it. Returns are those to suppliers. */
 export function backupFigures(
   data: MainRows,
   returns: PurchaseReturn[] = [],
   assets: FixedAsset[] = [],
+  { sent, making }: GoodsOutside = { sent: [], making: [] },
 ): [label: string, value: number][] {
   const invoices = data.invoices.filter(isCounted)
   const credits = data.invoiceNotes.filter(note => note.type === 'credit' && !isCancelled(note))
@@ -25,6 +32,19 @@ export function backupFigures(
     sumMoney(
       data.cashbox.filter(row => row.method === method),
       row => row.amount,
+    )
+
+  // Samples are worth the same on each day, as in the journal (app.stock_on_its_way).
+  const costs = new Map(data.inventory.map(item => [item.id, item.id.startsWith('demo-') ? 0 : stockUnitValue(item)]))
+  const onTheWay = sent
+    .filter(order => !order.invoice_id && order.fulfil_status !== 'cancelled')
+    .flatMap(({ goods }) => goods)
+  const stock =
+    sumMoney(data.inventory, item => num(item.qty) * stockUnitValue(item)) +
+    sumMoney(onTheWay, ({ item_id, qty }) => qty * (costs.get(item_id) ?? 0)) +
+    sumMoney(
+      making.filter(({ status }) => status === 'in_progress'),
+      order => order.material_cost,
     )
 
   const sales = sumMoney(invoices, total)
@@ -50,7 +70,7 @@ export function backupFigures(
     ['المصروفات / Expenses', sumMoney(data.expenses, row => row.amount)],
     ['رصيد الصندوق النقدي / Cash balance', money('cash')],
     ['رصيد البنك / Bank balance', money('bank')],
-    ['قيمة المخزون (تكلفة) / Stock value', sumMoney(data.inventory, item => num(item.qty) * stockUnitValue(item))],
+    ['قيمة المخزون (تكلفة) / Stock value', roundCents(stock)],
     ['إجمالي الرواتب المعتمدة / Payroll', sumMoney(data.payroll, row => row.total + row.advances)],
   ]
 }

@@ -14,7 +14,7 @@ import {
 import { infoSheet, schemaSheet, summarySheet } from './coverSheets'
 import { dataSheet, measure } from './dataSheet'
 import { extraSpecs } from './extraSheets'
-import { backupCounts, backupFigures } from './figures'
+import { backupCounts, backupFigures, type GoodsOutside } from './figures'
 import type { StoredTable } from './readTables'
 import type { BackupMeta, BackupSheetSpec } from './sheetSpec'
 import { MAIN_BACKUP_TABLES, type MainKey, type MainRows } from './tables'
@@ -76,6 +76,11 @@ export function buildBackupWorkbook(tables: Map<string, StoredTable>, meta: Back
   const returns = (tables.get('purchase_returns')?.rows ?? []) as unknown as PurchaseReturn[]
   const assets = (tables.get('fixed_assets')?.rows ?? []) as unknown as FixedAsset[]
 
+  const outside = {
+    sent: tables.get('ecom_order_fin')?.rows ?? [],
+    making: tables.get('mfg_orders')?.rows ?? [],
+  } as unknown as GoodsOutside
+
   const main = MAIN_SHEETS.map(([make, ...from]): BackupSheetSpec => {
     const statuses = from.map(key => mainTable(key)?.status ?? 'ok')
     return { ...make(data, returns), status: statuses.find(status => status !== 'ok') ?? 'ok' }
@@ -84,7 +89,7 @@ export function buildBackupWorkbook(tables: Map<string, StoredTable>, meta: Back
   return {
     sheets: [
       infoSheet(specs, meta),
-      summarySheet(specs, backupFigures(data, returns, assets), backupCounts(data), meta),
+      summarySheet(specs, backupFigures(data, returns, assets, outside), backupCounts(data), meta),
       ...specs.map(spec => dataSheet(spec, meta)),
       schemaSheet(specs),
     ],

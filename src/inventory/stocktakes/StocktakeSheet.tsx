@@ -20,6 +20,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR, toLatinDigits } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { CountLines, type CountLinesHandle } from './CountLines'
 import { countSheet, isContested, shownLine, type TypedCount } from './countSheet'
 import type { ListedStocktake } from './jsonColumns'
@@ -169,7 +170,7 @@ export function StocktakeSheet({ stocktake, items, user, steps, onClose }: Stock
       {/* Which sheet it is stands on no tab. */}
       <PageBody>
         <PageHeading
-          title={`${ltr(details.number)} · ${apart(details.warehouse || stocktakeText(lang, 'all'))} · ${ltr(details.date)}`}
+          title={`${ltr(details.number)} · ${apart(shownName(details.warehouse) || stocktakeText(lang, 'all'))} · ${ltr(details.date)}`}
         />
       </PageBody>
 

@@ -62,6 +62,37 @@ test('an invoice of many items never fails because a count of some of them is ap
   ])
 })
 
+test('a count of goods that never came is approved while colleagues enter bills of their order', async () => {
+  const owner = await newOwner(db)
+  await owner.query("insert into inventory (id, code, name, warehouse) values ($1, 'A', 'Steel', 'Shop')", [owner.id])
+  for (let round = 1; round <= 20; round++) {
+    const id = `${owner.id} ${round}`
+    const sheet = `${id} count`
+    const order = { id, supplier_name: 'Hind', date: '2026-12-31', payment_method: 'credit' }
+    const items = (qty: number, unit_price: number) => [
+      { id: '1', item_code: 'A', description: 'Steel', qty, unit_price },
+    ]
+    const [{ number: po_number }] = await owner.query('select number from save_purchase_order($1)', [
+      { ...order, items: items(40, 10) },
+    ])
+    for (const from of ['draft', 'awaiting_approval', 'dispatched']) {
+      await owner.query('select advance_purchase_order($1, $2)', [id, from])
+    }
+    const bill = (qty: number, price: number) =>
+      owner.query('select post_purchase($1)', [
+        { ...order, id: `${id} at ${price}`, po_number, items: items(qty, price) },
+      ])
+    await bill(30, 11)
+    await owner.query('select make_stocktake($1)', [{ id: sheet, warehouse: 'Shop', date: '2026-12-31' }])
+    await owner.query("select count_stock($1, $2, 'Sara')", [
+      sheet,
+      [{ item_id: owner.id, known: null, counted_qty: 35 * round }],
+    ])
+    await Promise.all([owner.query("select approve_stocktake($1, 'Omar')", [sheet]), bill(3, 12), bill(2, 13)])
+    expect(await owner.query('select qty::int from inventory')).toEqual([{ qty: 35 * round }])
+  }
+})
+
 test.each([null, 'Shop'])(
   'goods that somebody counts while a colleague confirms their receipt are there once: %s',
   async warehouse => {

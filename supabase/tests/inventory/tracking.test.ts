@@ -119,6 +119,33 @@ test('what a branch sells by invoice comes from the lots of its own warehouse', 
   expect(await lotsOf('EGGS')).toEqual({ E1: 4 })
 })
 
+test('packs that expired in a branch are told when it sells, and no other warehouse loses good ones for them', async () => {
+  const [branch, pills] = ['pharmacy', 'PILLS']
+  await owner.query("insert into cost_centers (id, name, kind) values ($1, 'Pharmacy', 'branch')", [branch])
+  await owner.query("insert into branches (id, name, cost_center_id) values ($1, 'Pharmacy', $1)", [branch])
+  await owner.query("insert into warehouses (code, name, branch_id) values ('P', 'Pharmacy', $1)", [branch])
+  await owner.query(
+    `insert into inventory (code, name, tracking, warehouse, qty, stock_by_warehouse)
+     values ($1, 'Pills', 'lot', 'Store', 13, '{"Store": 10, "Pharmacy": 3}')`,
+    [pills],
+  )
+  await owner.query(
+    `insert into stock_lots (item_code, lot_no, warehouse, qty, expiry_date)
+     values ($1, 'good', 'Store', 9, '2999-01-01'), ($1, 'stale', 'Pharmacy', 2, '2025-02-27'),
+       ($1, 'unplaced', null, 1, '2999-01-01')`,
+    [pills],
+  )
+  const sale = { date: '2025-02-28', customer_name: 'Sara', payment_method: 'cash', cost_center_id: branch }
+  const told = []
+  for (const id of ['first pack', 'second pack']) {
+    await owner.query('select post_invoice($1)', [{ ...sale, id, items: [{ id: '1', item_code: pills, qty: 1 }] }])
+    told.push((await owner.query('select consume_tracked_stock($1) as problems', [id]))[0].problems)
+  }
+  // Nobody wrote down where that one lies.
+  expect(told).toEqual([[], ['lots of PILLS']])
+  expect(await lotsOf(pills)).toEqual({ 'good Store': 9, 'stale Pharmacy': 2 })
+})
+
 test('what comes back of a sale goes to the lots that it came from, also under a new code', async () => {
   await owner.query("insert into inventory (code, name, tracking) values ('RICE', 'Rice', 'lot')")
   await owner.query(
