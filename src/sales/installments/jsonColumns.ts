@@ -9,6 +9,8 @@ export interface ListedPlan extends InstallmentPlan {
   remaining: number
   /** How many are late. */
   overdue: number
+  /** It names no invoice, and the customer owes less than is to be collected: the books know no sale of it. */
+  unsold: boolean
 }
 
 /** What all plans come to. */
