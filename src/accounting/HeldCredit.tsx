@@ -10,7 +10,10 @@ import { voucherText } from './vouchers/texts'
 // Of the account only what it comes to, with none of its lines.
 const NOW = { p_from: '9999-12-31' }
 
-/** What is owed by a customer, or to a supplier; below 0 they paid ahead, or were paid. Null until it is known. */
+/**
+ * What is owed by a customer, or to a supplier; below 0 they paid ahead, or were paid. Null until it is known, 0 where nobody can
+ * tell.
+ */
 export function useAccountBalance(type: 'customer' | 'supplier', account: string | null): number | null {
   const customer = useFigures(
     'customer_statement',
@@ -20,7 +23,8 @@ export function useAccountBalance(type: 'customer' | 'supplier', account: string
     'supplier_statement',
     account && type === 'supplier' ? { p_supplier: account, ...NOW } : null,
   )
-  return (customer.figures ?? supplier.figures)?.closing ?? null
+  const isUnknown = customer.failed || supplier.failed
+  return (customer.figures ?? supplier.figures)?.closing ?? (isUnknown ? 0 : null)
 }
 
 /** The account of whom a document names, by id or name. Null while nobody is named, or is still being typed. */
@@ -56,7 +60,7 @@ export function HeldCredit({ type, parties, id, name, method, chosen, onPropose 
 
   if (held === 0) return null
   return (
-    <p data-testid="held-credit" className="mb-4 text-sm text-slate-700">
+    <p data-testid="held-credit" className="mb-4 self-center text-sm text-slate-700">
       {voucherText(lang, `held_${type}`)} {SAR(held)}.
     </p>
   )

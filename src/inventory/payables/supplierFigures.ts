@@ -55,7 +55,9 @@ export async function readLatestPayments(_: unknown, limit: number): Promise<Ser
   const movements = await supabase.from('cashbox').select('id, document_kind, amount').in('id', ids)
   if (movements.error) throw movements.error
   const booked = new Map(movements.data.map(movement => [movement.id, movement]))
-  const rows = data.map(payment => {
+  // What an expense took of an advance, or gave back, moved no money.
+  const paid = data.filter(({ id, purchase_id }) => purchase_id !== id.replace('/void', ''))
+  const rows = paid.map(payment => {
     const movement = booked.get(payment.id)
     const own = movement?.document_kind === 'supplier_payments'
     return {

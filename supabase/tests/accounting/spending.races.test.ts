@@ -57,6 +57,22 @@ test('an expense is paid once, by whoever is first', async () => {
   expect(await count('cashbox')).toBe(1)
 })
 
+test('what a vendor was paid ahead pays one of his bills', async () => {
+  const server = serverOf(db, owner)
+  await server.query(
+    "insert into supplier_payments (id, supplier_name, amount, method, date) values ($1, 'Hall', 100, 'bank', '2026-02-01')",
+    [owner.id],
+  )
+  await server.query(
+    `insert into expenses (id, description, amount, date, paid, vendor)
+     select $1 || 'hall' || n, 'Hall', 100, '2026-03-01', false, 'Hall' from generate_series(1, 8) as n`,
+    [owner.id],
+  )
+  const pay = (bill: number) =>
+    owner.query("select pay_expense($1, 'cash', '2026-04-01', p_held => 100)", [`${owner.id}hall${bill}`])
+  expect(await done(range(8).map(pay))).toBe(1)
+})
+
 const approveRun = (by: { query(sql: string): Promise<unknown> } = serverOf(db, owner)) =>
   by.query(
     `insert into payroll (month, details, total, net_paid, gosi_deducted, gosi_employee, gosi_employer)
