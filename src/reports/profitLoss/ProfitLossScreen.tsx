@@ -54,7 +54,10 @@ export function ProfitLossScreen({ mode, onMode, year, onYear, figures, onRetry 
   const basisName = t(`pl_${basis}`)
   const total = t(shown?.mode === 'yearly' ? 'net_profit' : 'year_net_profit')
   const netProfit = basis === 'cash' ? total : `${total} ${profitLossText(lang, 'before_costs')}`
-  const note = basis === 'cash' ? t('liquid_profit_note') : profitLossText(lang, 'what_counts')
+  const note =
+    basis === 'cash'
+      ? `${t('liquid_profit_note')} ${profitLossText(lang, 'no_profit')}`
+      : profitLossText(lang, 'what_counts')
 
   return (
     <div data-testid="pl-screen" className="grid grid-cols-1 gap-4">
