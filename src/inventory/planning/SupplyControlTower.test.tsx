@@ -53,6 +53,24 @@ test('a database without a place for parameters still plans, and says which file
   expect(screen.queryByTestId('sc-params-A')).toBeNull()
 })
 
+test('nobody orders what is sold and never came, such as a visit', async () => {
+  const [visit, ...goods] = inventory
+  vi.stubGlobal('fetch', async (url: string) =>
+    Response.json(
+      url.includes('supply_figures')
+        ? figures
+        : url.includes('never_in_stock')
+          ? [visit.id]
+          : url.includes('/inventory')
+            ? [{ ...visit, qty: -90 }, ...goods]
+            : [],
+    ),
+  )
+  show(<SupplyControlTower tab="replenish" />)
+  await screen.findByTestId('sc-row-B')
+  await waitFor(() => expect(screen.queryByTestId('sc-row-A')).toBeNull())
+})
+
 test('whoever may not edit sees the plan alone', async () => {
   show(<SupplyControlTower tab="replenish" canEdit={false} />)
   expect((await screen.findByTestId('sc-row-C')).dataset.status).toBe('dead')

@@ -1,8 +1,10 @@
+import type { InventoryItem } from '../../foundation/backend/schema'
 import { useKeptTable, useSharedTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { unreadOf } from '../../foundation/backend/useTenantTable'
 import { todayISO } from '../../foundation/text/dates'
+import { useNeverInStock } from '../neverInStock'
 import { useShipments } from '../shipping/shipmentTables'
 import { abcClasses } from './abcClasses'
 import type { ItemMoves, SupplyFigures } from './jsonColumns'
@@ -20,6 +22,9 @@ function keptAnswer<Args extends unknown[], Answer>(work: (...args: Args) => Ans
   }
 }
 const movesOf = keptAnswer((items: ItemMoves[]) => new Map(items.map(move => [move.code, move])))
+const goodsOf = keptAnswer((items: readonly InventoryItem[], never: ReadonlySet<string>) =>
+  items.filter(({ id }) => !never.has(id)),
+)
 const planOf = keptAnswer(replenishmentPlan)
 const classesOf = keptAnswer(abcClasses)
 
@@ -32,7 +37,7 @@ export function useSupplyPlanning() {
   const { items, suppliers, lateOrders } = figures ?? NO_FIGURES
 
   const moves = movesOf(items)
-  const plan = planOf(inventory.rows, moves, params.rows)
+  const plan = planOf(goodsOf(inventory.rows, useNeverInStock(inventory.rows)), moves, params.rows)
   const abc = classesOf(inventory.rows, moves)
 
   // Planned from a part of it, everything would have to be ordered, or nothing.
