@@ -8,7 +8,15 @@ const sums: EcomOverviewSums = {
   ...{ orders7: 5, orders: { '2026-03-01': 2, '2026-02-15': 7 }, sales: { '2026-02-16': 99.5 } },
   ...{ intake: { received: 3, needs_review: 1, accepted: 5 }, fulfil: {}, pay: {} },
   stores: [store, { ...store, id: 'old', status: 'archived', published: 4 }],
-  ...{ revenue30: 0, advances: 0, unsettled: 0, toInvoice: 0, priceRequests: 0 },
+  ...{
+    revenue30: 0,
+    advances: 0,
+    unsettled: 0,
+    toInvoice: 0,
+    priceRequests: 0,
+    metalsPricedOn: null,
+    metalsWithVatSince: null,
+  },
 }
 
 test('stores that are given up still have their products, and undecided orders wait', () => {

@@ -37,7 +37,12 @@ export function PriceSettingsForm({ settings }: { settings: MetalSettings }) {
       onSave={() => saveMetalSettings(changedFields(before, { sar_peg: peg, premium_pct: margin, max_jump_pct: jump }))}
     >
       {(['sar_peg', 'premium_pct', 'max_jump_pct'] as const).map(key => (
-        <FieldLabel key={key} label={fields[key]} error={faults[key]}>
+        <FieldLabel
+          key={key}
+          label={fields[key]}
+          hint={key === 'premium_pct' && text('before_vat')}
+          error={faults[key]}
+        >
           <AmountInput
             required
             signed={key === 'premium_pct'}

@@ -131,6 +131,7 @@ export function ProposalForm({ startsWith, prices, settings, reload }: ProposalF
           ))}
         </div>
       )}
+      <p className="mb-4 text-slate-500 text-xs leading-5">{text('before_vat')}</p>
       <FieldLabel label={text('evidence')}>
         <input
           required
