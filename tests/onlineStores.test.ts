@@ -117,6 +117,8 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await press(page, 'eco-step-delivered')
   await press(page, 'eco-open-collect')
   await page.getByTestId('eco-carrier').fill('Fast Post')
+  // The buyer read another total, so nobody but the carrier knows what was paid.
+  await page.getByTestId('eco-collected').fill('230')
   await press(page, 'eco-collect-save')
   await expect.poll(() => page.getByTestId('eco-states').textContent()).toMatch(/Paid.*Delivered.*Cash on delivery/)
   await page.getByTestId('eco-collect-form').waitFor({ state: 'detached' })
