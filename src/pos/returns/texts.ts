@@ -10,5 +10,9 @@ export const returnNewsText = moduleTexts({
   completed: ['صدر الإشعار الدائن {note} عن الفاتورة {invoice}.', 'Credit note {note} for {invoice} is issued.'],
   lacks: ['الدرج ينقصه {lacks}: ضعها فيه أولًا.', 'The drawer lacks {lacks}: put it in first.'],
   cash: ['ادفع للعميل {cash} نقدًا.', 'Pay the customer {cash} in cash.'],
+  online: [
+    'يردّ المتجر الإلكتروني {online} إلى العميل، فلا تدفع شيئًا من الدرج.',
+    'The online store gives the customer {online} back: pay nothing from the drawer.',
+  ],
   card: ['أعد {card} إلى بطاقته.', 'Give {card} back to the card.'],
 })
