@@ -119,6 +119,7 @@ test.each([
   await openTill()
   enter(code)
   expect([told(), field('till-search').value]).toEqual(result)
+  expect(screen.queryByText(/service that was never sold/) !== null).toBe(code === 'cu')
 })
 
 test.each([

@@ -27,6 +27,7 @@ export function TillProducts({ items, available, onAdd, onCode, searchRef, child
   const { lang } = useLanguage()
   const [text, setText] = useState('')
   const found = useMemo(() => searchItems(items, text).slice(0, MOST_TILES), [items, text])
+  const isSoldOut = found.length > 0 && found.every(item => !canAdd(available(item)))
 
   function addByKey(event: KeyboardEvent) {
     if (event.key !== 'Enter') return
@@ -54,6 +55,8 @@ export function TillProducts({ items, available, onAdd, onCode, searchRef, child
       />
       <div className="min-h-0 grow overflow-y-auto max-md:h-64 md:overscroll-contain">
         {found.length === 0 && <EmptyNote text={tillText(lang, 'none_found')} />}
+        {/* The device can't tell a service from goods that are gone. */}
+        {isSoldOut && text.trim() && <p className="mb-2 text-slate-600 text-sm">{tillText(lang, 'new_service')}</p>}
         <div className="grid grid-cols-[repeat(auto-fill,minmax(9.5rem,1fr))] gap-2">
           {found.map(item => (
             <ItemTile key={item.id} item={item} left={available(item)} onAdd={onAdd} />

@@ -30,6 +30,10 @@ export const tillText = moduleTexts({
   search: ['امسح الباركود أو اكتب اسم الصنف', 'Scan a barcode or type a product'],
   available: ['المتاح', 'Available'],
   no_stock: ['الكمية المتاحة محليًا لا تكفي.', 'Not enough locally known stock.'],
+  new_service: [
+    'الخدمة التي لم تُبع من قبل تُباع أول مرة في نقطة البيع داخل النظام، ثم تُباع هنا.',
+    'A service that was never sold is sold the first time at the point of sale in the system, and here from then on.',
+  ],
   no_product: ['لا يوجد صنف بهذا الرمز.', 'No product with this code.'],
   none_found: ['لا توجد أصناف مطابقة.', 'No matching products.'],
 
