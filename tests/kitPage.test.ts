@@ -67,6 +67,23 @@ test.each(['ar', 'en'])('dialogs in %s keep the keyboard inside and are read by 
   await page.close()
 })
 
+test.each(['ar', 'en'])('a form in a dialog fits beside a scroll bar that takes room, in %s', async lang => {
+  const windows = await launchChromium({ scrollBars: true })
+  const page = await windows.newPage({ viewport: { width: 390, height: 844 } })
+  await page.goto(`${kit.url}?lang=${lang}&part=dialogs`)
+  await page.getByTestId('kit-open-small').click()
+  const widths = await page
+    .getByRole('dialog')
+    .evaluate(dialog =>
+      [...dialog.querySelectorAll<HTMLElement>('.overflow-y-auto')].map(part => [
+        part.offsetWidth > part.clientWidth,
+        part.scrollWidth - part.clientWidth,
+      ]),
+    )
+  expect(widths).toEqual([[true, 0]])
+  await windows.close()
+})
+
 test('a table keeps its headings in view, and on a phone what its records come to', async () => {
   const desk = await openKit('lang=ar&part=reports')
   const heading = desk.getByTestId('kit-report-sort-total')

@@ -47,7 +47,7 @@ export const menuItemCls =
 
 /** What can be done in a long dialog, in view while the rest scrolls. */
 export const dialogBarCls =
-  'sticky -bottom-5 -mx-5 -mb-5 mt-6 flex items-center gap-3 border-t border-slate-200 bg-white px-5 py-3'
+  'sticky -bottom-5 -ms-5 -me-(--page-end) -mb-5 mt-6 flex items-center gap-3 border-t border-slate-200 bg-white px-5 py-3'
 
 export const cardCls = 'rounded-xl border border-slate-200 bg-white shadow-xs'
 

@@ -60,7 +60,7 @@ export function ShiftSalesDialog({ sales, onReprint, onClose }: ShiftSalesDialog
   const columns = useMemo(() => salesColumns(lang, onReprint), [lang, onReprint])
   return (
     <Modal open wide title={shiftText(lang, 'sales_title')} onClose={onClose}>
-      <div data-testid="pos-shift-sales" className="-mx-5 -my-5">
+      <div data-testid="pos-shift-sales" className="-my-5 -ms-5 -me-(--page-end)">
         <DataTable noSort cols={columns} rows={sales} empty={shiftText(lang, 'no_sales')} />
       </div>
     </Modal>

@@ -187,7 +187,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
         // In view while one reads, so that its field has no need to scroll away what is to be read first.
         <div
           data-testid="req-actions"
-          className="**:scroll-mb-0! sticky -bottom-5 z-10 -mx-5 border-slate-200 border-t bg-white px-5 pt-3"
+          className="**:scroll-mb-0! sticky -bottom-5 z-10 -ms-5 -me-(--page-end) border-slate-200 border-t bg-white px-5 pt-3"
         >
           <DecisionForm<RequestApproval['decision']>
             id="req"

@@ -89,7 +89,10 @@ function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalP
           </button>
         </div>
         {/* Headings of tables stick to its edge, not to its padding. */}
-        <div className="min-h-0 grow overflow-y-auto overscroll-contain p-5 [--page-top:-1.25rem] [scrollbar-gutter:stable]">
+        <div
+          ref={tellScrollBar}
+          className="min-h-0 grow overflow-y-auto overscroll-contain p-5 pe-(--page-end) [--page-end:1.25rem] [--page-top:-1.25rem] [scrollbar-gutter:stable]"
+        >
           <DialogContext value={dialog}>
             <RecordAround value={undefined}>
               <PageBody>{children}</PageBody>
@@ -100,6 +103,14 @@ function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalP
     </div>,
     document.body,
   )
+}
+
+/**
+ * The room that is kept for the scroll bar is part of the edge, so that both edges are as wide. What reaches from edge to edge
+ * goes by `--page-end`, too, or the dialog would scroll sideways.
+ */
+function tellScrollBar(content: HTMLElement | null): void {
+  content?.style.setProperty('--page-end', `${Math.max(4, 20 - content.offsetWidth + content.clientWidth)}px`)
 }
 
 function useDialogAround(onClose: () => void, panel: RefObject<HTMLElement | null>): DialogAround {
