@@ -7,6 +7,7 @@ import { DateInput } from '../../foundation/forms/fields'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
@@ -41,7 +42,7 @@ export function CollectionPaymentForm({ customer, account, maxAmount, onSave }: 
   return (
     <Form
       id="collect"
-      recordName={customer}
+      recordName={fillTemplate(voucherText(lang, 'paid_by'), { name: customer })}
       onSave={() =>
         onSave({
           id,

@@ -11,6 +11,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { ShortCash } from '../../foundation/records/ShortCash'
 import { todayISO } from '../../foundation/text/dates'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { num, roundMoney, SAR } from '../../foundation/text/numbers'
@@ -82,7 +83,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
       ) : (
         <Form
           id="pay"
-          recordName={supplier}
+          recordName={fillTemplate(payablesText(lang, 'paid'), { name: supplier })}
           onSave={save}
           saveLabel={payablesText(lang, 'save')}
           incomplete={!figures || (num(amount) <= 0 && settles === null) || tooMuch}

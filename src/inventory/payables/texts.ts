@@ -39,6 +39,7 @@ export const payablesText = moduleTexts({
   cash: ['نقدي', 'Cash'],
   bank: ['تحويل بنكي', 'Bank transfer'],
   save: ['تسجيل السداد', 'Record payment'],
+  paid: ['السداد للمورد {name}', 'Payment to {name}'],
   max: ['الحد الأقصى', 'Maximum'],
   days: ['{n:يوم واحد|يومان|# أيام|# يوم}', '{n} d'],
   more_than_owed: ['المبلغ يتجاوز المستحق', 'Amount exceeds what is owed'],
