@@ -125,7 +125,7 @@ test.each([
   expect(await Promise.all(lasting)).toEqual([ownLasts, otherLasts])
 })
 
-test('a refresh token used again much later ends its session', async () => {
+test('a refresh token used again much later ends its session, unless its answer was lost', async () => {
   const client = await signedUp('stolen@example.com')
   const { refresh_token } = (await client.auth.getSession()).data.session!
   expect((await client.auth.refreshSession()).error).toBeNull()
@@ -133,7 +133,10 @@ test('a refresh token used again much later ends its session', async () => {
   expect((await backend.client().auth.refreshSession({ refresh_token })).error).toBeNull()
 
   await backend.db.exec("update auth.refresh_tokens set used_at = used_at - interval '1 minute'")
-  const late = await backend.client().auth.refreshSession({ refresh_token })
+  const again = () => backend.client().auth.refreshSession({ refresh_token })
+  expect((await again()).error).toBeNull()
+  expect((await client.auth.refreshSession()).error).toBeNull()
+  const late = await again()
   expect(late.error).toMatchObject({ code: 'refresh_token_already_used' })
   expect((await client.auth.refreshSession()).error).toMatchObject({ code: 'refresh_token_not_found' })
 })

@@ -58,12 +58,16 @@ export function startSession(context: AuthContext, userId: string) {
   })
 }
 
-/** Trades a refresh token for the next one. One that comes back later than a second tab would send it was stolen. */
+/**
+ * Trades a refresh token for the next one. One that comes back later than a second tab would send it was stolen, unless nobody
+ * has used a newer one: then its answer was lost with the network.
+ */
 export async function refreshSession(context: AuthContext, refreshToken: string) {
   const used = tokenHash(refreshToken)
   const next = await context.db.transaction(async tx => {
     const holders = await tx.query<AuthUser & { session_id: string; stolen: boolean }>(
-      `select "user".*, token.session_id, coalesce(token.used_at < now() - interval '10 seconds', false) as stolen
+      `select "user".*, token.session_id, token.used_at < now() - interval '10 seconds' and exists (
+         select from auth.refresh_tokens as newer where session_id = session.id and used_at > token.used_at) as stolen
        from auth.refresh_tokens as token
        join auth.sessions as session on session.id = token.session_id
        join auth.users as "user" on "user".id = session.user_id
