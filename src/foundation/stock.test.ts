@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { MAIN_WAREHOUSE, minStockOf, stockByWarehouse } from './stock'
+import { minStockOf, stockByWarehouse } from './stock'
+import { MAIN_WAREHOUSE } from './text/storedNames'
 
 test.each([
   [{ min_stock: 0 }, 0],

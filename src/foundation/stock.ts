@@ -1,5 +1,6 @@
 import type { InventoryItem } from './backend/schema'
 import { num } from './text/numbers'
+import { MAIN_WAREHOUSE } from './text/storedNames'
 
 /** The quantity at which an item runs low: its own level, also 0, or 3 where none was set. */
 export const minStockOf = ({ min_stock }: { min_stock?: number | string | null }): number =>
@@ -19,9 +20,6 @@ export const reorderQtyOf = (item: { qty?: number | string | null; min_stock?: n
   Math.max(2 * minStockOf(item) - num(item.qty), 1)
 
 export type WarehouseStockMap = Record<string, number>
-
-/** Where stock lies that names no warehouse; the same name in both languages, because it is stored. */
-export const MAIN_WAREHOUSE = 'المستودع الرئيسي'
 
 /** How much of an item lies where. Until it is kept by warehouse, all of it lies in its own. */
 export function stockByWarehouse(

@@ -6,7 +6,7 @@ import { branchScope } from '../foundation/access/scopes'
 import { supabase } from '../foundation/backend/client'
 import type { InventoryItem, Warehouse } from '../foundation/backend/schema'
 import { tenantContext } from '../foundation/backend/tenantContext'
-import { MAIN_WAREHOUSE } from '../foundation/stock'
+import { MAIN_WAREHOUSE } from '../foundation/text/storedNames'
 import { InventoryRegister } from './InventoryRegister'
 import type { ItemLabelDialog } from './ItemLabelDialog'
 

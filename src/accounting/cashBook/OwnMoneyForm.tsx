@@ -9,6 +9,7 @@ import { inputCls } from '../../foundation/kit/theme'
 import { todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
 import { num } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { uid } from '../../foundation/text/uid'
 import { type MoneyPlace, moveOwnMoney } from './cashBook'
 import { cashBookText } from './texts'
@@ -51,7 +52,7 @@ export function OwnMoneyForm() {
               .filter(place => place.method === method)
               .map(place => (
                 <option key={keyOf(place)} value={keyOf(place)}>
-                  {place.terminal || t(method)}
+                  {shownName(place.terminal, lang) || t(method)}
                 </option>
               ))}
           </optgroup>

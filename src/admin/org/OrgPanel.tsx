@@ -12,10 +12,10 @@ import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { compactBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { type OrgRecord, validateOrgCode } from '../../foundation/reference/orgEngine'
-import { MAIN_WAREHOUSE } from '../../foundation/stock'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { findNamed, nameKey } from '../../foundation/text/names'
+import { MAIN_WAREHOUSE } from '../../foundation/text/storedNames'
 import { orgText } from './texts'
 
 /** The branches and warehouses of the company; ready once the database has them. */

@@ -4,6 +4,7 @@ import { DebtAges } from '../../accounting/debtAging/DebtAges'
 import type { AgingRow } from '../../accounting/debtAging/jsonColumns'
 import type { GrantedView } from '../../foundation/access/permissions'
 import type { ViewKey } from '../../foundation/access/views'
+import { drawnMonths } from '../../foundation/charts/series'
 import { AlertList } from '../../foundation/dashboard/AlertList'
 import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
@@ -58,7 +59,7 @@ export function SalesDashboard({ sums, debts, onTab, views, onGo }: SalesDashboa
         value={SAR(thisMonth)}
         delta={shownChange}
         caption={forecast === null ? undefined : text('heroCap', { f: SAR(forecast) })}
-        series={figures.series}
+        series={drawnMonths(figures.series)}
         chips={[
           [text('yearChip'), SAR(figures.yearSales)],
           [text('avgChip'), SAR(figures.avgInvoice)],

@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { useState } from 'react'
 import { iconBtnCls, inputCls } from '../kit/theme'
 import { useLanguage } from '../text/language'
+import { shownName } from '../text/storedNames'
 
 const ADD = '__new__'
 
@@ -25,7 +26,7 @@ interface SelectOrAddInputProps {
 
 const optionOf = (value: string) => (
   <option key={value} value={value}>
-    {value}
+    {shownName(value)}
   </option>
 )
 

@@ -1,5 +1,5 @@
 import { useFigures } from '../../foundation/backend/useFigures'
-import { MAIN_WAREHOUSE } from '../../foundation/stock'
+import { MAIN_WAREHOUSE } from '../../foundation/text/storedNames'
 
 /** The warehouses where items lie, the likeliest first. */
 export function useItemWarehouses(): string[] {

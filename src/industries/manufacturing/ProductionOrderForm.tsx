@@ -13,6 +13,7 @@ import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatInt, num, SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { uid } from '../../foundation/text/uid'
 import { rounded } from '../frame/materials'
 import { listedBomCost, requiredQty } from './bomCost'
@@ -66,7 +67,9 @@ export function ProductionOrderForm({ latest, warehouses, hourlyRateOf, onSave }
       className={inputCls}
     >
       {warehouses.map(name => (
-        <option key={name}>{name}</option>
+        <option key={name} value={name}>
+          {shownName(name)}
+        </option>
       ))}
     </select>
   )

@@ -9,6 +9,7 @@ import { recall, remember } from '../../foundation/remember'
 import { ON_THE_SPOT } from '../../foundation/tax/paymentMethods'
 import { useLanguage } from '../../foundation/text/language'
 import { SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { OrderedDishes } from './RestaurantOrderDetails'
 import { restaurantText } from './texts'
 
@@ -65,7 +66,9 @@ export function PayForm({ order: opened, warehouses, onPay }: PayFormProps) {
           className={inputCls}
         >
           {warehouses.map(name => (
-            <option key={name}>{name}</option>
+            <option key={name} value={name}>
+              {shownName(name)}
+            </option>
           ))}
         </select>
       </FieldLabel>

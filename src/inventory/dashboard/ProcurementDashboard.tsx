@@ -1,6 +1,7 @@
 import { AlarmClock, HandCoins, ShoppingCart, Wallet } from 'lucide-react'
 import { useMemo } from 'react'
 import type { ViewKey } from '../../foundation/access/views'
+import { drawnMonths } from '../../foundation/charts/series'
 import { AlertList } from '../../foundation/dashboard/AlertList'
 import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
@@ -59,7 +60,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
         delta={shownChange}
         goodUp={false}
         caption={forecast === null ? undefined : text('heroCap', { f: SAR(forecast) })}
-        series={figures.series}
+        series={drawnMonths(figures.series)}
         chips={[
           [text('yearChip'), SAR(figures.yearSpend)],
           [text('supChip'), formatInt(figures.suppliers)],
@@ -75,7 +76,7 @@ export function ProcurementDashboard({ sums, payables, onTab, onGo }: Procuremen
             value: SAR(thisMonth),
             delta: shownChange,
             goodUp: false,
-            spark: figures.series.map(({ value }) => value),
+            spark: drawnMonths(figures.series).map(({ value }) => value),
             onClick: onGo && (() => onGo('purchases')),
           },
           {

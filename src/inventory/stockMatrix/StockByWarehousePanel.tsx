@@ -19,6 +19,7 @@ import { joinNames } from '../../foundation/text/joinNames'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { plain } from '../../foundation/text/textSearch'
 import { useStockedItems } from '../neverInStock'
 import { type StockRow, stockMatrix } from './stockMatrix'
@@ -55,7 +56,7 @@ export function StockByWarehousePanel(props: StockByWarehousePanelProps) {
       { key: 'name', label: t('st_item'), strong: true },
       ...warehouses.map(
         (name): ReportColumn<StockRow> => ({
-          ...quantityColumn(`in ${name}`, name),
+          ...quantityColumn(`in ${name}`, shownName(name)),
           value: ({ per }) => per[name] ?? 0,
         }),
       ),
@@ -182,7 +183,12 @@ function MatrixRow({ name, warehouses, per, unplaced, total, value, onOpen, test
         <bdi>{name}</bdi>
       </RowHeading>
       {warehouses.map(warehouse => (
-        <Quantity key={warehouse} label={warehouse} qty={per[warehouse] ?? 0} testId={`${cellId}-${warehouse}`} />
+        <Quantity
+          key={warehouse}
+          label={shownName(warehouse)}
+          qty={per[warehouse] ?? 0}
+          testId={`${cellId}-${warehouse}`}
+        />
       ))}
       {unplaced !== undefined && <Quantity label={stockMatrixText(lang, 'unplaced')} qty={unplaced} />}
       <td data-part="figure" data-label={t('st_total')} className={`${tableCls.cell} ${tableCls.number} font-semibold`}>

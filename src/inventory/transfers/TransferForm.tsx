@@ -16,6 +16,7 @@ import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { findNamed } from '../../foundation/text/names'
 import { formatInt, num } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { uid } from '../../foundation/text/uid'
 import { type Items, itemFinder } from '../itemSearch'
 import { transferText } from './texts'
@@ -106,7 +107,11 @@ export function TransferForm({ items, warehouses, inTransit, confirms, onSave }:
                 {t('from_warehouse')}
               </option>
               {sources.map(({ warehouse, qty }) => (
-                <ChoiceOption key={warehouse} value={warehouse} text={`${apart(warehouse)} (${formatInt(qty)})`} />
+                <ChoiceOption
+                  key={warehouse}
+                  value={warehouse}
+                  text={`${apart(shownName(warehouse))} (${formatInt(qty)})`}
+                />
               ))}
             </select>
           </FieldLabel>

@@ -2,6 +2,7 @@ import type { CompanySettings, StockTransfer } from '../../foundation/backend/sc
 import { printDocument } from '../../foundation/paper/printDocument'
 import { type TextKey, translate } from '../../foundation/text/dictionary'
 import { formatInt } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { transferText } from './texts'
 
 // The form is Arabic in both languages, and so is what it says.
@@ -19,8 +20,8 @@ export function printTransferManifest(transfer: StockTransfer, settings: Partial
     partyName: transfer.item_name,
     columns: ['label', 'value'].map(key => ({ key, label: '' })),
     rows: [
-      row('from_warehouse', transfer.from_warehouse),
-      row('to_warehouse', transfer.to_warehouse),
+      row('from_warehouse', shownName(transfer.from_warehouse)),
+      row('to_warehouse', shownName(transfer.to_warehouse)),
       row('transfer_qty', formatInt(transfer.qty)),
       row('request_details', transfer.note || '-'),
     ],

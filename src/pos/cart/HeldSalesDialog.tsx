@@ -9,6 +9,7 @@ import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { cartTotals, type PosCart } from '../offlineOutbox/cart'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
 import { cartText } from './texts'
@@ -52,7 +53,7 @@ export function HeldSalesDialog({ held, onClose, onRecall, onDrop }: HeldSalesDi
           {held.map(sale => (
             <li key={sale.id} className="flex flex-wrap items-center justify-end gap-2 py-2">
               <div className="min-w-0 grow basis-36">
-                <OneLine text={sale.cart.customer} className="font-semibold text-slate-900" />
+                <OneLine text={shownName(sale.cart.customer, lang)} className="font-semibold text-slate-900" />
                 <p className="text-slate-600 text-sm">
                   {fillCounts(cartText(lang, 'lines'), { n: sale.cart.lines.length })} ·{' '}
                   {SAR(cartTotals(sale.cart).total)} · {ltr(sale.at)}

@@ -9,9 +9,7 @@ import {
 } from '../../foundation/tax/invoiceMaths'
 import { VAT_FRACTION, VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num } from '../../foundation/text/numbers'
-
-/** Stands for customers who leave no name; stored, so the same in both languages. */
-export const WALK_IN_CUSTOMER = 'عميل نقدي'
+import { WALK_IN_CUSTOMER } from '../../foundation/text/storedNames'
 
 /** What selling needs to know of an item. The till without a network knows no more. */
 export type SaleItem = Pick<

@@ -11,6 +11,7 @@ import { type Label, labelIn } from '../../foundation/text/labelIn'
 import type { Lang } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatAmount, formatInt } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { noteDeviceResult, readPosDeviceSettings } from '../devices/posDevices'
 import { type ReceiptModel, receiptMinute, receiptQrValue } from './receipt'
 
@@ -94,7 +95,7 @@ export function receiptHtml(model: ReceiptModel, { lang = 'ar', qrSvg: code = ''
         row(own(t('no')), ltr(model.number)),
         row(own(t('dt')), ltr(issued)),
         row(own(t('cashier')), own(shownPerson(model.cashier, lang))),
-        model.customer && row(own(t('cust')), own(model.customer)),
+        model.customer && row(own(t('cust')), own(shownName(model.customer, lang))),
         !!model.customerVat && row(own(t('custVat')), ltr(model.customerVat)),
       ],
       'about',

@@ -2,6 +2,7 @@ import { CircleCheck, CircleX, Hourglass, Timer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { tabName } from '../../foundation/access/tabs'
 import type { RequestType } from '../../foundation/backend/schema'
+import { drawnMonths } from '../../foundation/charts/series'
 import { AlertList } from '../../foundation/dashboard/AlertList'
 import { BarList } from '../../foundation/dashboard/BarList'
 import { DashCard } from '../../foundation/dashboard/DashCard'
@@ -71,7 +72,7 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
         title={text('hero')}
         value={formatInt(inProgress)}
         caption={text('hero_cap', { t: formatInt(total) })}
-        series={series}
+        series={drawnMonths(series)}
         chips={[
           [text('avg'), avgDays ?? '—'],
           [text('appr'), percent(approvalRate) ?? '—'],
@@ -84,7 +85,7 @@ export function RequestsDashboard({ figures, types, awaiting, onTab, onOpen }: R
             icon: Hourglass,
             label: REQUEST_STATUSES.in_progress[lang],
             value: formatInt(inProgress),
-            spark: series.map(({ value }) => value),
+            spark: drawnMonths(series).map(({ value }) => value),
             onClick: () => onTab('all'),
           },
           { ...tile('appr'), icon: CircleCheck, value: formatInt(figures.approved) },

@@ -8,6 +8,7 @@ import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatMoney } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { grossAndDiscount } from '../paper/linesTable'
 import { InvoiceSheetLines } from './InvoiceSheetLines'
 import type { InvoiceDetails } from './invoiceDetails'
@@ -78,7 +79,7 @@ export function InvoiceSheet({ invoice, settings, details }: InvoiceSheetProps) 
         <Party
           title={t('buyer_info')}
           details={[
-            [t('company_name'), invoice.customer_name],
+            [t('company_name'), shownName(invoice.customer_name, lang)],
             [t('national_address'), invoice.customer_address],
             [t('customer_code'), invoice.customer_code],
             [t('vat_number_full'), invoice.customer_tax_number],

@@ -24,6 +24,7 @@ import { labelIn } from '../../foundation/text/labelIn'
 import type { Lang } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { formatMoney, num } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { exchangeRows, taxableRows } from './documentAmounts'
 import type { InvoicePrintModel, LinkedNote, PrintedInvoice } from './invoicePrintModel'
 import { grossAndDiscount, linesTable } from './linesTable'
@@ -49,7 +50,7 @@ function detailsStrip(invoice: PrintedInvoice, lang: Lang, label: Labels): strin
   )
 }
 
-function partyBoxes(invoice: PrintedInvoice, company: DocumentSettings, label: Labels): string {
+function partyBoxes(invoice: PrintedInvoice, company: DocumentSettings, lang: Lang, label: Labels): string {
   const given = (value: unknown) => value || label('not_provided')
   const seller = partyBox(label('seller_info'), [
     [label('company_name'), given(company.company_name)],
@@ -59,7 +60,7 @@ function partyBoxes(invoice: PrintedInvoice, company: DocumentSettings, label: L
     [label('phone'), company.phone],
   ])
   const buyer = partyBox(label('buyer_info'), [
-    [label('company_name'), given(invoice.customer_name)],
+    [label('company_name'), given(shownName(invoice.customer_name, lang))],
     [label('national_address'), given(invoice.customer_address)],
     [label('customer_code'), given(invoice.customer_code)],
     [label('vat_number_full'), given(invoice.customer_tax_number)],
@@ -113,7 +114,7 @@ export function invoiceA4Html(model: InvoicePrintModel): string {
     sellerNotice(company, lang),
     headBand({ ...model, title, number: invoice.number, issuedAt: label('issued_at') }),
     detailsStrip(invoice, lang, label),
-    partyBoxes(invoice, company, label),
+    partyBoxes(invoice, company, lang, label),
     linesTable({ lines: priced.lines, currency, label, detailed: true }),
     '<div class="lower"><div>',
     wordsBox(invoice.total, currency, lang),

@@ -19,6 +19,7 @@ import { labelsIn } from '../../foundation/tax/documentWords'
 import { storedTotals } from '../../foundation/tax/invoiceMaths'
 import { applyPrintLayout } from '../../foundation/tax/printLayouts'
 import { formatMoney } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { exchangeRows, taxableRows } from './documentAmounts'
 import type { PrintedInvoice } from './invoicePrintModel'
 import { linesTable } from './linesTable'
@@ -78,7 +79,7 @@ function noteDocHtml(model: NotePrintModel): string {
       [label('national_address'), company.address],
     ]),
     partyBox(label('buyer_info'), [
-      [label('company_name'), given(note.customer_name || invoice?.customer_name)],
+      [label('company_name'), given(shownName(note.customer_name || invoice?.customer_name, lang))],
       [label('vat_number_full'), given(invoice?.customer_tax_number || note.customer_tax_number)],
       [label('national_address'), invoice?.customer_address || note.customer_address],
     ]),

@@ -6,6 +6,7 @@ import { invoiceKind } from '../../foundation/tax/taxDataIssues'
 import { amountInArabicWords } from '../../foundation/text/arabicWords'
 import { escapeHtmlText } from '../../foundation/text/html'
 import { formatInt, formatMoney } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { exchangeRows, taxableRows } from './documentAmounts'
 import type { InvoicePrintModel } from './invoicePrintModel'
 
@@ -56,7 +57,7 @@ export function thermalReceiptHtml(model: InvoicePrintModel & { width?: RollWidt
     '<hr>',
     row(pair(label('number'), invoice.number), invoice.date),
     line(own(issuedAtText)),
-    invoice.customer_name && line(pair(label('customer'), invoice.customer_name)),
+    invoice.customer_name && line(pair(label('customer'), shownName(invoice.customer_name, lang))),
     invoice.customer_tax_number && line(pair(label('customerVat'), invoice.customer_tax_number)),
     '<hr>',
     ...priced.lines.flatMap(item => [

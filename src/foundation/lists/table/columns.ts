@@ -3,6 +3,7 @@ import { type Bilingual, type Lang, storedLang } from '../../text/language'
 import { withoutMarks } from '../../text/ltr'
 import { OWNER_NAME, shownPerson } from '../../text/names'
 import { formatInt, formatMoney, num, numberFormat, textOf } from '../../text/numbers'
+import { shownName } from '../../text/storedNames'
 
 type NumericType = 'money' | 'num' | 'qty' | 'pct'
 
@@ -99,7 +100,8 @@ export const isMissing = (value: unknown): boolean => value === null || value ==
 export function cellValue<Row extends object>(column: AnyColumn<Row>, row: Row): unknown {
   if (column.value) return column.value(row)
   const text = column.text ? column.text(row) : Reflect.get(row, column.key)
-  return text === OWNER_NAME ? shownPerson(text, storedLang()) : text
+  if (typeof text !== 'string') return text
+  return text === OWNER_NAME ? shownPerson(text, storedLang()) : shownName(text)
 }
 
 const [whole, tenths, hundredths] = [0, 1, 2].map(digits => numberFormat(digits, digits))

@@ -2,7 +2,8 @@ import { render, screen } from '@testing-library/react'
 import userEvent from '@testing-library/user-event'
 import { expect, test } from 'vitest'
 import { TwoLines } from '../../kit/TwoLines'
-import type { ReportColumn } from './columns'
+import { storeLang } from '../../text/language'
+import { formatCell, type ReportColumn } from './columns'
 import { DataTable } from './DataTable'
 import { SortableTable } from './SortableTable'
 import { sortRows } from './sorting'
@@ -84,4 +85,13 @@ test('a month among Arabic words keeps its order, also where its column draws so
   ]
   render(<DataTable cols={columns} rows={[{ memo: 'رواتب 2026-11' }]} />)
   expect(screen.getAllByText('2026-11').map(({ dir }) => dir)).toEqual(['ltr', 'ltr', 'ltr'])
+})
+
+test('names that the system itself stores are shown in the language of the page', () => {
+  storeLang('en')
+  const shown = ['عميل نقدي', 'المستودع الرئيسي', 'المالك', 'عميل نقدي جديد'].map(name =>
+    formatCell({ key: 'name', label: '' }, { name }),
+  )
+  storeLang('ar')
+  expect(shown).toEqual(['Walk-in customer', 'Main warehouse', 'Owner', 'عميل نقدي جديد'])
 })

@@ -8,9 +8,10 @@ import { EmptyNote } from '../../../foundation/kit/notices/EmptyNote'
 import { Outline } from '../../../foundation/kit/screens/Outline'
 import { inputCls } from '../../../foundation/kit/theme'
 import { SearchBox } from '../../../foundation/lists/filters/SearchBox'
-import { MAIN_WAREHOUSE, placedStock, stockByWarehouse } from '../../../foundation/stock'
+import { placedStock, stockByWarehouse } from '../../../foundation/stock'
 import { useLanguage } from '../../../foundation/text/language'
 import { formatInt, num } from '../../../foundation/text/numbers'
+import { MAIN_WAREHOUSE, shownName } from '../../../foundation/text/storedNames'
 import { itemSearch } from '../../../inventory/itemSearch'
 import { labelPanelText } from './texts'
 
@@ -58,7 +59,9 @@ export function ItemChoice({ items, travelling, partial, warehouse, onWarehouse,
         >
           <option value="">{labelPanelText(lang, 'all_warehouses')}</option>
           {warehouses.map(name => (
-            <option key={name}>{name}</option>
+            <option key={name} value={name}>
+              {shownName(name)}
+            </option>
           ))}
         </select>
       </FieldLabel>
