@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   daysBetween,
+  drawnMonths,
   latestRows,
   monthEndProjection,
   monthKeys,
@@ -99,4 +100,14 @@ test.each<[string, string, number, number | null, number?]>([
     { key: '2026-04', value },
   ]
   expect(monthsUpTo(today, months).shownChange).toBe(change)
+})
+
+test.each([
+  ['two days of January are no fall', '2026-01-02', [90, 100, 5], 2],
+  ['a month that has caught up already belongs to the line', '2026-01-20', [90, 100, 101], 3],
+  ['a whole month that was worse is a fall', '2026-02-01', [90, 100, 5], 3],
+  ['a month by itself', '2026-01-02', [5], 1],
+])('%s', (_, today, values, drawn) => {
+  const months = monthKeys('2026-01', values.length).map((key, at) => ({ key, value: values[at] }))
+  expect(drawnMonths(months, today)).toEqual(months.slice(0, drawn))
 })

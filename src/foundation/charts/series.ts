@@ -1,4 +1,4 @@
-import { addMonths, diffDays } from '../text/dates'
+import { addMonths, diffDays, todayISO } from '../text/dates'
 import { num, roundCents, textOf } from '../text/numbers'
 import { newestFirst } from '../text/order'
 
@@ -88,6 +88,12 @@ export function monthEndProjection(value: number | null | undefined, date: strin
   const [year, month, day] = date.slice(0, 10).split('-').map(Number)
   if (!value || !(day >= 3)) return null
   return roundCents((value / day) * new Date(Date.UTC(year, month, 0)).getUTCDate())
+}
+
+/** The months that a line leads through: one that isn't over is less than a whole one, which would look like a fall. */
+export function drawnMonths(series: readonly SeriesPoint[], today = todayISO()): readonly SeriesPoint[] {
+  const [last, before] = series.slice(-2).reverse()
+  return before && last.key === monthKey(today) && last.value < before.value ? series.slice(0, -1) : series
 }
 
 /** The last twelve months, those of the year before, and how the current one does. */

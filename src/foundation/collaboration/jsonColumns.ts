@@ -29,7 +29,15 @@ declare module '../backend/jsonColumns' {
       /** What customers brought back to an open till, for whoever decides on it. */
       returns: Pick<SalesReturn, 'id' | 'number' | 'status' | 'customer_name' | 'total'>[]
       /** Which are done; null once all that matter are, and for all but administrators. */
-      first_steps: { company: boolean; item: boolean; invoice: boolean; books: boolean; samples?: boolean } | null
+      first_steps: {
+        company: boolean
+        item: boolean
+        invoice: boolean
+        books: boolean
+        samples?: boolean
+        /** Whether the sample company ends before today. */
+        samples_behind?: boolean
+      } | null
     }
   }
 }

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { ChartValues } from '../charts/ChartValues'
-import type { SeriesPoint } from '../charts/series'
+import { drawnMonths, type SeriesPoint } from '../charts/series'
 import { EmptyNote } from '../kit/notices/EmptyNote'
 import { useLanguage } from '../text/language'
 import { MonthLabels, monthName } from './chartParts'
@@ -27,6 +27,8 @@ export function LineChart({ series, prev = [], fmt = String, empty }: LineChartP
       .map(({ value }, at) => `${x(at)},${y(value)}`)
       .slice(from)
       .join(' ')
+  // The current month stands beside the line until it has caught up.
+  const drawn = drawnMonths(series)
   // A company that began a few months ago had no year of zeros before.
   const began = prev.findIndex(({ value }) => value !== 0)
 
@@ -48,11 +50,11 @@ export function LineChart({ series, prev = [], fmt = String, empty }: LineChartP
         {[0.25, 0.5, 0.75, 1].map(part => (
           <line key={part} x1={6} x2={294} y1={y(top * part)} y2={y(top * part)} stroke="#E2E8F0" />
         ))}
-        <polygon points={`6,100 ${line(series)} 294,100`} fill={`url(#${gradient})`} />
+        <polygon points={`6,100 ${line(drawn)} ${x(drawn.length - 1)},100`} fill={`url(#${gradient})`} />
         {prev.length === series.length && began >= 0 && (
           <polyline points={line(prev, began)} fill="none" stroke="#9DB7E5" strokeWidth={1.5} strokeDasharray="3 3" />
         )}
-        <polyline points={line(series)} fill="none" stroke="#4A2FE0" strokeWidth={2.2} strokeLinejoin="round" />
+        <polyline points={line(drawn)} fill="none" stroke="#4A2FE0" strokeWidth={2.2} strokeLinejoin="round" />
         {series.map(({ key, value }, at) => (
           <g key={key}>
             <title>{`${key}: ${fmt(value)}`}</title>

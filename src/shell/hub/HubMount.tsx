@@ -13,13 +13,14 @@ import { JobsCard } from '../../requests/hiring/JobsCard'
 import { RequestTrackingCard } from '../../requests/hub/RequestTrackingCard'
 import { MyRequestsTracker } from '../../requests/MyRequestsTracker'
 import { MilestonesCard } from '../../requests/occasions/MilestonesCard'
-import { useRequestsInbox } from '../../requests/useRequestsData'
+import { useChangedRequests, useRequestsInbox } from '../../requests/useRequestsData'
 import { ExecutiveStrip } from './ExecutiveStrip'
 import { FirstSteps } from './FirstSteps'
 import { HubHeader } from './HubHeader'
 import { MeetingsCard } from './MeetingsCard'
 import { RequestPortalCard } from './RequestPortalCard'
 import { useHomeFigures } from './useHomeFigures'
+import { useSampleDays } from './useSampleDays'
 
 /** Home: what is new, how the company does, and what concerns whoever works now. */
 export function HubMount() {
@@ -27,13 +28,16 @@ export function HubMount() {
   const { isAdmin, access, navigation } = useWorkspace()
   const { today, failed, retry } = useHubToday()
   const company = useHomeFigures(isAdmin)
+  useChangedRequests(company.retry)
   const hubReady = useStore(tenantContext, context => context.p4c)
   const lacksDirectory = useStore(tenantContext, context => context.p5b === false)
   const workflow = useStore(tenantContext, context => context.req)
 
   useScrollToHintSection('hub')
   const steps = today?.first_steps && <FirstSteps done={today.first_steps} nav={navigation} />
-  const hasSold = today?.first_steps?.invoice
+  const catchesUp = useSampleDays(today?.first_steps?.samples_behind === true)
+  // Also in a sample company.
+  const hasFigures = today?.first_steps?.invoice || today?.first_steps?.samples
   const hasNews = hubReady && !lacksDirectory
   // Where the workflow is on, its card follows what somebody filed himself.
   const requests = (today?.requests ?? []).filter(
@@ -45,12 +49,12 @@ export function HubMount() {
     <div className="grid grid-cols-1 gap-4">
       <HubHeader news={today?.news} />
       {/* What there is to show decides where it stands, so nothing is shown before that is known. */}
-      {!today && !failed ? (
+      {(!today && !failed) || catchesUp ? (
         <ScreenLoading />
       ) : (
         <>
           {/* Figures come first once there are some. */}
-          {!hasSold && steps}
+          {!hasFigures && steps}
           {isAdmin && (
             <ExecutiveStrip
               figures={company.figures}
@@ -60,7 +64,7 @@ export function HubMount() {
               onGo={navigation.goTab}
             />
           )}
-          {hasSold && steps}
+          {hasFigures && steps}
           {hubReady === false && (
             <Notice tone="warn" testId="hub-not-ready">
               {t('hub_run_sql')}
