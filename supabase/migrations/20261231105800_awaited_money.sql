@@ -69,6 +69,11 @@ begin
         cross join lateral generate_subscripts(words, 1) as first
         cross join lateral generate_series(first + 1, least(first + 5, cardinality(words))) as last)
     ),
+    -- In one go: suppliers asked one by one take as long as all of them, each.
+    paid_ahead as materialized (
+      select app.account_of(party_id, party) as account, sum(debit - credit) as held
+      from app.supplier_entries(null) where paid_as is null group by 1 having sum(debit - credit) > 0
+    ),
     documents as (
       select 'expense' as kind, id, coalesce(nullif(vendor, ''), description) as name, part - total as sum, date as day
       from public.expenses
@@ -78,7 +83,7 @@ begin
         union
         -- What its vendor was paid ahead is taken off.
         select least(held, total) from app.find_party(company, 'supplier', null, vendor) as known
-        cross join lateral app.held_by_supplier(app.account_of(p_id, p_name))
+        join paid_ahead on account = app.account_of(p_id, p_name)
         where settles is null and vendor <> '') as ahead
       where tenant_id = company and paid is false and app.may('view:expenses')
       union all
