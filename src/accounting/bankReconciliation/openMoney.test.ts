@@ -60,6 +60,12 @@ test.each<[string, OpenMoney[], [text: string, amount: number][], (OpenMoney | u
     [undefined],
   ],
   [
+    'of two employees with one name nobody knows who was paid',
+    [open('wage', 'عمر حسن', -5000), { ...open('wage', 'عمر حسن', -5000), id: 'another' }],
+    [['حوالة عمر حسن', -5000]],
+    [undefined],
+  ],
+  [
     'an expense comes before its vendor’s account',
     [rent, open('supplier', rent.name, -2300)],
     [['SWIFT', -2300]],
