@@ -135,8 +135,12 @@ export function matchCardDays(red: readonly UnmatchedLine[], days: readonly Card
         return paid ? [{ lines, ...paid, share: paid.fee / sum }] : []
       })
       if (found.length === 0) break
-      // A bank keeps about the same share each time. Other money comes near some day's sales by chance.
-      const usual = found.map(({ share }) => share).sort((a, b) => a - b)[(found.length - 1) >> 1]
+      // A bank keeps about the same share each time: where a quarter of them lie closest together. Other money comes near some
+      // day's sales by chance, with any share.
+      const shares = found.map(({ share }) => share).sort((a, b) => a - b)
+      const quarter = (shares.length + 1) >> 2
+      const widths = shares.slice(quarter).map((share, at) => share - shares[at])
+      const usual = shares[widths.indexOf(Math.min(...widths)) + (quarter >> 1)]
       const oddity = ({ share }: { share: number }) => Math.abs(share - usual)
       found.sort((a, b) => oddity(a) - oddity(b) || a.rank - b.rank)
       const tried = new Set<UnmatchedLine[]>()
