@@ -165,7 +165,7 @@ begin
   end if;
   select * into company from public.companies where id = app.tenant_id();
   told := greatest(company.samples_day, (select locked_through from public.period_locks where tenant_id = company.id));
-  if told >= today then
+  if told >= today or app.works_in_earnest() then
     return;
   end if;
   update public.companies set sample_data = 'loading', samples_day = today

@@ -196,6 +196,22 @@ test('samples go on without what somebody deleted or closed of them', async () =
   expect((await rowsOf('invoices')).length).toBeGreaterThan(count)
 })
 
+test('samples that somebody forgot to delete sell nothing more beside a company that works in earnest', async () => {
+  await seed('retail')
+  for (let sold = 1; sold <= 20; sold++) await sell(`${owner.id} ${sold}`)
+  const invoices = await rowsOf('invoices')
+  const { now } = Date
+  try {
+    Date.now = () => now() + 24 * 60 * 60_000
+    const [{ steps }] = await owner.query('select app.first_steps() as steps')
+    expect(steps).not.toHaveProperty('samples_behind')
+    await owner.query('select demo_continue()')
+  } finally {
+    Date.now = now
+  }
+  expect(await rowsOf('invoices')).toEqual(invoices)
+})
+
 /** How many rows of the company each table holds. */
 async function rowCounts(): Promise<Record<string, number>> {
   const { rows } = await db.query<{ name: string }>(
