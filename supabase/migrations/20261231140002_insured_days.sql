@@ -39,7 +39,8 @@ begin
       - sum(app.gosi_share(p_employee, insured) - app.gosi_share(p_employee, least(insured, due))), 0)
     from (
       select day.month, sum(wage_days) as days, max(date_to) as held_to,
-        coalesce(sum(wage_days) filter (where gosi_deducted and not month_insured), 0)::integer as insured
+        case when bool_or(month_insured) then 0
+          else coalesce(sum(wage_days) filter (where gosi_deducted), 0) end::integer as insured
       from public.payroll_days as day join public.payroll as run on run.id = run_id and run.tenant_id = day.tenant_id
       where day.tenant_id = p_employee.tenant_id and employee_id = p_employee.id and day.month >= last_month
       group by 1 having sum(wage_days) > 0
@@ -81,7 +82,11 @@ begin
     'id', employee.id, 'name', name, 'hire_date', hire_date, 'cost_center_id', cost_center_id, 'is_saudi', is_saudi,
     'salary', salary, 'housing_allowance', housing_allowance, 'transport_allowance', transport_allowance,
     'other_allowance', other_allowance, 'paid', paid, 'days', days,
-    'insured_days', app.insured_days(company, employee.id, held), 'period', app.held_period(held), 'absences', absences,
+    'insured_days', case
+      -- Of nearly all, no run held this month yet, and no other is owed: a query for each would take a second.
+      when days = 0 or not paid and held @> jsonb_build_array(jsonb_build_object('month', p_month, 'wage_days', days)) then days
+      else app.insured_days(company, employee.id, held) end,
+    'period', app.held_period(held), 'absences', absences,
     'overtime', overtime, 'overtime_pay', overtime_pay, 'late_deduction', late_deduction,
     'owed', coalesce(owed, '{}')) order by place), '[]')
   into employees

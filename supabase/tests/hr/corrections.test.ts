@@ -850,11 +850,12 @@ test('whoever is hired again begins with no leave taken, and what was settled st
 })
 
 test.each([
-  ['by its days', false, [97.5, 195]],
-  ['whole by a run from before days counted', true, [97.5, 0]],
+  // Whoever leaves on the 15th was paid 15 days ahead, less the share that was taken for these.
+  ['by its days', false, [97.5, 195], 1353.75],
+  ['whole by a run from before days counted', true, [97.5, 0], 1500],
 ])(
   'what a run left out of its month is paid by another one of it, once, and insured once: %s',
-  async (_, whole, shares) => {
+  async (_, whole, shares, ahead) => {
     await itIs('2026-03-25')
     const sara = await hire('Sara', { is_saudi: true })
     const clerk = await newStaff(db, owner, { staff_id: sara, permissions: { views: ['hr'] } })
@@ -873,6 +874,9 @@ test.each([
     await owner.query("update employee_offboardings set status = 'cancelled' where id = $1", [wrong])
     expect(await pay('2026-03')).toEqual([['Sara', 2000, shares[1]]])
     expect(await pay('2026-03')).toEqual([])
+    expect((await owner.query("select leaving_dues($1, '2026-03-15') as dues", [sara]))[0].dues).toMatchObject({
+      ahead,
+    })
     await itIs('2026-04-25')
     expect(await pay('2026-04')).toEqual([
       ['Omar', 3000, 0],
