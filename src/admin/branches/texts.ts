@@ -35,8 +35,8 @@ export const branchText = moduleTexts({
   to: ['إلى', 'To'],
   no_period: ['اختر تاريخي «من» و«إلى» لعرض الأرقام.', 'Choose "From" and "To" to see the figures.'],
   figures_note: [
-    'الأرقام قبل الضريبة، من مستندات كل فرع (الفواتير والمصروفات) عبر مركز تكلفته. الفرع بلا مركز تكلفة لا تظهر له نتائج.',
-    'Figures come from each branch’s own documents (invoices and expenses) through its cost centre, before VAT. A branch without a cost centre shows no results.',
+    'الأرقام قبل الضريبة، من مستندات كل فرع (الفواتير والمصروفات) عبر مركز تكلفته. الفرع بلا مركز تكلفة لا تظهر له نتائج، ولا تُخصم من النتيجة تكلفة البضاعة المباعة.',
+    'Figures come from each branch’s own documents (invoices and expenses) through its cost centre, before VAT. A branch without a cost centre shows no results. What the sold goods cost isn’t taken off.',
   ],
   unplaced_sales: [
     'مبيعات أخرى بقيمة {v} لم تُسجَّل على أي فرع: اختر مركز تكلفة الفرع عند إصدار الفاتورة.',

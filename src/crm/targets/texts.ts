@@ -40,8 +40,8 @@ export const targetText = moduleTexts({
   approved_unpaid: ['معتمدة غير مصروفة', 'Approved, unpaid'],
   paid: ['مصروفة', 'Paid'],
   marked_paid: [
-    'سُجّلت عمولة {name} مصروفة: {amount}. النظام لا يصرفها، فاصرفها مع الرواتب أو بسند صرف.',
-    'The commission of {name} is marked as paid: {amount}. The system doesn’t pay it, so pay it with the wages or by a voucher.',
+    'سُجّلت عمولة {name} مصروفة: {amount}. النظام لا يصرفها، فاصرفها مع الرواتب، أو بسند صرف فئته غير «الرواتب والأجور» حتى لا تُخصم من راتبه.',
+    'The commission of {name} is marked as paid: {amount}. The system doesn’t pay it, so pay it with the wages, or by a voucher whose category isn’t “Salaries & Wages”: that one comes off the salary.',
   ],
   commission_decided: [
     'غيّر مستخدم آخر حالة هذا الكشف، فلم يتغيّر شيء الآن',
