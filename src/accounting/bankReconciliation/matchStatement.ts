@@ -24,6 +24,8 @@ export type BankMovement = Pick<CashboxMovement, 'id' | 'date' | 'description' |
   elsewhere?: string | null
   /** Whom it concerns. */
   party?: string | null
+  /** It paid wages in one sum. */
+  wages?: boolean | null
 }
 
 /** What a day brought in by card and isn't reconciled yet. */
