@@ -17,6 +17,8 @@ export interface VatFigures {
   opened?: number
   /** What was recorded as paid for the quarter, or refunded (below 0); null: nothing yet. */
   settled: number | null
+  /** Whether samples are part of it. */
+  samples?: boolean
   /** What was written by hand on the account of VAT, which the return leaves out. */
   entered?: VatEntry[]
 }

@@ -90,6 +90,8 @@ export function vatReturnReport(figures: VatReturn): ReportSpec {
       { title: text('trend'), columns: trendColumns, rows: [...trend] },
       ...(entered.length > 0 ? [{ title: text('entered'), columns: enteredColumns, rows: entered }] : []),
     ],
-    notes: [settledLine(figures, lang), text('what_counts')].filter(note => note !== null),
+    notes: [figures.samples ? text('with_samples') : null, settledLine(figures, lang), text('what_counts')].filter(
+      note => note !== null,
+    ),
   }
 }
