@@ -8,7 +8,8 @@ interface ChangesQuestion {
   table: string
   /** Null for tables that companies share. */
   tenant: string | null
-  since: string
+  /** Null asks only what moment it is. */
+  since: string | null
   /** Of a page that holds only the documents since a day. */
   from?: string
   /** Columns that aren't read. */

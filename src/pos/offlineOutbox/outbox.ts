@@ -189,6 +189,14 @@ export function startCopy(tenant: string, copy: string, readAt: number): void {
   writeLocalJson(bookedKey(tenant), { copy, sales })
 }
 
+/** Whether something was sold here or brought in since a moment. What is read meanwhile may be without it already. */
+export const hasSoldSince = (tenant: string, moment: number): boolean =>
+  readOutbox(tenant).some(({ queued_at }) => Date.parse(queued_at) >= moment) ||
+  bookedSince(tenant).sales.some(({ at }) => at >= moment)
+
+/** Whether sales that are in the books come off the copy here. */
+export const hasBooked = (tenant: string): boolean => bookedSince(tenant).sales.length > 0
+
 /** Takes a sale away that is in the books now. Its goods stay sold here. False when another page took it away before. */
 export function removeBooked(tenant: string, key: string): Promise<boolean> {
   return changeEntry(tenant, key, ({ payload }) => {

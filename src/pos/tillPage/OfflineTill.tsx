@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
+import { useAskedAgain } from '../../foundation/backend/useAskedAgain'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { useScanner } from '../devices/useScanner'
@@ -13,6 +14,7 @@ import { Till } from './Till'
 import { tillText } from './texts'
 
 const UPLOAD_EVERY_MS = 20_000
+const RENEW_EVERY_MS = 60_000
 
 /**
  * Sells on a device whose network is gone, from what the cashier's screen has stored there. Whatever it sells waits on the
@@ -39,24 +41,18 @@ export function OfflineTill() {
     onInterrupted: receipts => setInterrupted(others => [...others, ...receipts]),
   })
 
-  const isStockRead = useRef(false)
-  const readStock = useEffectEvent(async () => {
-    if (!snapshot || isStockRead.current) return
-    isStockRead.current = true
+  const renewItems = useEffectEvent(async () => {
+    if (!snapshot) return
     // What is brought in first is no longer there.
     await outbox.upload()
     // Without an answer the device sells from what it knows.
-    const renewed = await renewStock(snapshot).catch(() => {
-      isStockRead.current = false
-      return null
-    })
+    const renewed = await renewStock(snapshot).catch(() => null)
     // At once: what was sold before it no longer comes off.
     if (renewed) take(renewed)
   })
-  const isReady = Boolean(snapshot) && outbox.online
-  useEffect(() => {
-    if (isReady) readStock()
-  }, [isReady])
+  const askForItems = useCallback(() => renewItems(), [])
+  // It stays open for days, and would sell at the prices of the first one.
+  useAskedAgain(snapshot && outbox.online ? askForItems : null, RENEW_EVERY_MS)
 
   if (snapshot === undefined) return null
   if (snapshot === null) return <NotReady />
