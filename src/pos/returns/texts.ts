@@ -11,8 +11,8 @@ export const returnNewsText = moduleTexts({
   lacks: ['الدرج ينقصه {lacks}: ضعها فيه أولًا.', 'The drawer lacks {lacks}: put it in first.'],
   cash: ['ادفع للعميل {cash} نقدًا.', 'Pay the customer {cash} in cash.'],
   online: [
-    'يردّ المتجر الإلكتروني {online} إلى العميل، فلا تدفع شيئًا من الدرج.',
-    'The online store gives the customer {online} back: pay nothing from the drawer.',
+    'هذا طلب من المتجر الإلكتروني: لا تدفع شيئًا من الدرج، فأي مبلغ يُرد للعميل يأتي من المتجر.',
+    'This was an online order: pay nothing from the drawer. Any refund comes from the online store.',
   ],
   card: ['أعد {card} إلى بطاقته.', 'Give {card} back to the card.'],
 })
