@@ -22,8 +22,8 @@ export const ECOM_OVERVIEW_TEXTS = moduleTexts({
   a_unsettled: ['مبالغ لم تتم تسويتها مع البوابات (ريال)', 'Money not settled with gateways (SAR)'],
 
   metals_with_vat: [
-    'أسعار الذهب والفضة في متاجرك صارت تشمل الضريبة: ما كان بسعر {before} صار بسعر {now}. إن رفعت الهامش أو المصنعية لتغطية الضريبة فاخفضهما.',
-    'Gold and silver in your stores are now sold with VAT on top: what cost {before} costs {now}. If you had raised your margin or making charge to cover VAT, lower it.',
+    'أسعار الذهب والفضة في متاجرك صارت تشمل الضريبة: ما كان بسعر {before} صار بسعر {now}. إن رفعت الهامش أو المصنعية لتغطية الضريبة فاقبل الطلبات الواردة أولًا، ثم اخفضهما.',
+    'Gold and silver in your stores are now sold with VAT on top: what cost {before} costs {now}. If you had raised your margin or making charge to cover VAT, accept the incoming orders first, then lower it.',
   ],
   understood: ['فهمت', 'Got it'],
 
