@@ -1075,6 +1075,7 @@ export type FixedAsset = {
   edition: string | null
   item_id: string | null
   item_qty: number | null
+  valued_cost: number
 }
 
 /** A row of goods_receipts. */

@@ -53,3 +53,26 @@ test('assets that are entered while the accounts are opened stand in them once, 
      from journal_lines where account = '1500'`),
   ).toEqual([{ assets: 1000, openings: 1 }])
 })
+
+test('assets from stock that are entered while its valuation is taken back cost what was purchased', async () => {
+  const company = await newOwner(db)
+  const items = [{ id: 'l', item_code: '', description: 'Desk', qty: 40, unit_price: 100, tax_rate: 0 }]
+  const date = new Date().toISOString().slice(0, 10)
+  await company.query('select post_purchase($1)', [
+    { id: 'desks', date, supplier_name: 'Noor', payment_method: 'credit', items },
+  ])
+  const value = () => company.query('select post_inventory_valuation(app.riyadh_day())')
+  const keep = () =>
+    company.query(`insert into fixed_assets (name, acquisition_date, payment_method, item_id, item_qty)
+      select 'Desk', app.riyadh_day(), 'stock', id, 1 from inventory`)
+  for (let round = 0; round < 5; round++) {
+    await value()
+    const takeBack = company.query(`select reverse_journal_entry(id, id || ' back', entry_date, '')
+      from journal_entries as entry where source = 'inventory_valuation' and not exists (
+        select from journal_entries as back where back.reversal_of = entry.id)`)
+    await Promise.all([keep(), takeBack, keep(), keep()])
+    expect(
+      await company.query("select sum(debit - credit)::int as lying from journal_lines where account = '1200'"),
+    ).toEqual([{ lying: 0 }])
+  }
+})
