@@ -111,6 +111,52 @@ test('a wrong bill is cancelled from its record, and struck through in the list'
   expect(await page.getByTestId('pur-list-row-too-dear').getAttribute('class')).toContain('line-through')
 })
 
+test('whoever receives what a count had found says once whether it was counted', async () => {
+  const { email, client } = await app.user('received.late')
+  await client.from('inventory').insert({ id: 'late', code: 'A1', name: 'قهوة', qty: 60 }).throwOnError()
+  const items = [{ id: 'l', item_code: 'A1', description: 'قهوة', qty: 20, unit_price: 10, tax_rate: 15 }]
+  for (const id of ['counted', 'came-since']) {
+    const order = { id, supplier_name: 'Al Amal', date: todayISO(), items }
+    await client.rpc('save_purchase_order', { p_order: order }).throwOnError()
+    for (const p_from of ['draft', 'awaiting_approval'])
+      await client.rpc('advance_purchase_order', { p_id: id, p_from }).throwOnError()
+  }
+  const sheet = { id: 'count', date: todayISO(), warehouse: null, created_by: 'Sara' }
+  await client.rpc('make_stocktake', { p_stocktake: sheet }).throwOnError()
+  const counts = [{ item_id: 'late', counted_qty: 100, known: null }]
+  await client.rpc('count_stock', { p_id: 'count', p_counts: counts, p_by: 'Sara' }).throwOnError()
+  await client.rpc('approve_stocktake', { p_id: 'count', p_by: 'Sara' }).throwOnError()
+  const stock = async () => (await client.from('inventory').select('qty').single()).data?.qty
+
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_purchasing', 'scm')
+  await openTab(page, 'procurement-workspace-branch-src')
+  await openTab(page, /tab-orders$/)
+  await loseAnswer(page, 'counted_goods')
+  await page.getByTestId('po-advance-counted').dblclick()
+  const asked = page.getByRole('dialog', { name: /^Receive/ })
+  await asked.getByText('found 40 too many').waitFor()
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Escape')
+  await asked.waitFor({ state: 'detached' })
+  expect(await stock()).toBe(100)
+
+  await page.getByTestId('po-advance-counted').click()
+  await loseAnswer(page, 'advance_purchase_order')
+  await page.getByTestId('po-counted-true').click()
+  await page.getByTestId('pur-form').waitFor()
+  expect(await asked.count()).toBe(0)
+  expect(await stock()).toBe(100)
+  page.once('dialog', unsaved => unsaved.accept())
+  await page.getByTestId('modal-close').click()
+
+  await page.getByTestId('po-advance-came-since').click()
+  await asked.getByText('found 20 too many').waitFor()
+  await page.getByTestId('po-counted-false').click()
+  await page.getByTestId('pur-form').waitFor()
+  expect(await stock()).toBe(120)
+})
+
 test('an order that won’t come is called off from its record', async () => {
   const { email, client } = await app.user('calling.off')
   const items = [{ id: 'l', item_code: 'A1', description: 'Coffee', qty: 2, unit_price: 10, tax_rate: 15 }]

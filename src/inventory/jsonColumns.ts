@@ -145,6 +145,8 @@ declare module '../foundation/backend/jsonColumns' {
     purchase_orders_page: { rows: PurchaseOrder[]; count: number }
     /** The goods that came in with the step. */
     advance_purchase_order: { order: PurchaseOrder; items: InventoryItem[] }
+    /** How many too many a count had found of them. */
+    counted_goods: { name: string; date: string; qty: number }[]
     'save_requisition.p_requisition': Record<string, unknown>
     request_quotes: { requisition: PurchaseRequisition; rfq: Rfq }
     'save_supplier_quote.p_quote': Record<string, unknown>

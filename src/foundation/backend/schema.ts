@@ -4208,7 +4208,7 @@ export type NewRow<Name extends TableName> = Partial<Tables[Name]> & Pick<Tables
 export type Procedures = {
   account_of_address: { Args: { p_email: string | null }; Returns: { user_id: string | null; company_id: string | null; left_behind: boolean | null; employee: string | null }[] }
   act_on_request: { Args: { p_request_id: string | null; p_decision: string | null; p_remarks?: string | null; p_actor_id?: string | null; p_actor_name?: string | null; p_actor_department?: string | null; p_actor_title?: string | null; p_stage?: number | null; p_paid_by?: string | null; p_terminal?: string | null }; Returns: JsonColumns['act_on_request'] }
-  advance_purchase_order: { Args: { p_id: string | null; p_from: string | null }; Returns: JsonColumns['advance_purchase_order'] }
+  advance_purchase_order: { Args: { p_id: string | null; p_from: string | null; p_counted?: boolean | null }; Returns: JsonColumns['advance_purchase_order'] }
   advance_shipment: { Args: { p_id: string | null; p_status: string | null; p_declaration: string | null; p_by: string | null }; Returns: Shipment }
   appointments_page: { Args: { p_day?: string | null; p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['appointments_page'] }
   approve_payroll: { Args: { p_run: unknown | null; p_accepted?: string[] | null }; Returns: PayrollRun }
@@ -4276,6 +4276,7 @@ export type Procedures = {
   cost_centre_sums: { Args: { p_from: string | null; p_to: string | null }; Returns: { cost_center_id: string | null; revenue: number | null; expenses: number | null; payroll: number | null }[] }
   count_meeting_link: { Args: Record<string, never>; Returns: undefined }
   count_stock: { Args: { p_id: string | null; p_counts: JsonColumns['count_stock.p_counts'] | null; p_by: string | null; p_since?: string | null }; Returns: JsonColumns['count_stock'] }
+  counted_goods: { Args: { p_order: string | null }; Returns: JsonColumns['counted_goods'] }
   create_installment_plan: { Args: { p_plan: JsonColumns['create_installment_plan.p_plan'] | null }; Returns: InstallmentPlan }
   create_lease: { Args: { p_lease: JsonColumns['create_lease.p_lease'] | null }; Returns: Lease }
   create_request: { Args: { p_request: JsonColumns['create_request.p_request'] | null; p_submit?: boolean | null }; Returns: JsonColumns['create_request'] }

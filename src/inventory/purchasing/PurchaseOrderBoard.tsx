@@ -2,7 +2,9 @@ import { Plus } from 'lucide-react'
 import { type ComponentProps, useEffect, useState } from 'react'
 import { approvalScope, branchScope } from '../../foundation/access/scopes'
 import type { ApprovalLimit, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
+import { type AskedAgain, isAskedAgain } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
@@ -47,7 +49,7 @@ interface PurchaseOrderBoardProps {
   /** These answer null or false when nothing was done, which the user was told. */
   saveOrder: (order: NewOrder) => Promise<PurchaseOrder | null>
   cancelOrder: (order: PurchaseOrder) => Promise<boolean>
-  advanceOrder: (order: PurchaseOrder) => Promise<PurchaseOrder | null>
+  advanceOrder: (order: PurchaseOrder, counted?: boolean) => Promise<PurchaseOrder | AskedAgain | null>
   addPurchase: AddPurchase
   suppliers: People<Supplier>
   inventory: Items
@@ -69,6 +71,8 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const [writing, setWriting] = useState<PurchaseOrder | 'new'>()
   const [cancelling, setCancelling] = useState<PurchaseOrder>()
   const [billing, setBilling] = useState<BillStart>()
+  /** Whoever receives it says whether its goods were counted already. */
+  const [receiving, setReceiving] = useState<AskedAgain & { po: PurchaseOrder }>()
   /** Its bill follows as soon as it is known what is left to bill. */
   const [arrived, setArrived] = useState<PurchaseOrder>()
   const [viewed, setViewed] = useState<PurchaseOrder>()
@@ -78,13 +82,15 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
   const sent = shown.flatMap(({ status, number }) => (SENT.includes(status) ? [number] : [])).join('\n')
   useEffect(() => onSentShown?.(sent.split('\n').filter(Boolean)), [sent, onSentShown])
 
-  async function advance(po: PurchaseOrder) {
+  async function advance(po: PurchaseOrder, counted?: boolean) {
     if (po.status === 'awaiting_approval') {
       const amount = functionalAmountOf(po) + num(po.freight_cost)
       const { ok, limit, over } = checkApprovalLimit(amount, scope, props.approvalLimits)
       if (!ok) return showToast(fillTemplate(t('po_over_limit'), { limit: SAR(limit), over: SAR(over) }))
     }
-    const moved = await props.advanceOrder(po)
+    const moved = await props.advanceOrder(po, counted)
+    if (isAskedAgain(moved)) return setReceiving({ ...moved, po })
+    setReceiving(undefined)
     if (!moved) return
     if (moved.status === 'awaiting_approval') return tellMarkedSent(moved.number)
     if (moved.status !== 'received') return tellSaved(moved.number)
@@ -183,6 +189,26 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
             {fillTemplate(purchasingText(lang, 'cancel_order_ask'), { number: ltr(cancelling?.number ?? '') })}
           </p>
         </Form>
+      </Modal>
+      <Modal
+        open={!!receiving}
+        title={fillTemplate(purchasingText(lang, 'receive'), { number: ltr(receiving?.po.number ?? '') })}
+        onClose={() => setReceiving(undefined)}
+      >
+        <p className="whitespace-pre-line text-slate-700">{receiving?.asks}</p>
+        <p className="mt-3 font-medium text-slate-900">{purchasingText(lang, 'there_ask')}</p>
+        <div className="mt-5 flex flex-wrap gap-2">
+          {([true, false] as const).map(counted => (
+            <StepButton
+              key={`${counted}`}
+              testId={`po-counted-${counted}`}
+              onStep={() => receiving && advance(receiving.po, counted)}
+              look={secondaryBtnCls}
+            >
+              {purchasingText(lang, counted ? 'were_there' : 'came_since')}
+            </StepButton>
+          ))}
+        </div>
       </Modal>
       <PurchaseOrderView
         po={viewed}

@@ -12,7 +12,8 @@ import { typingPause } from '../../foundation/forms/typingPause'
 import { periodRange } from '../../foundation/lists/filters/periods'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { storedLang } from '../../foundation/text/language'
-import { apart } from '../../foundation/text/ltr'
+import { apart, ltr } from '../../foundation/text/ltr'
+import { formatInt } from '../../foundation/text/numbers'
 import { purchasingText } from './texts'
 
 const { inventory } = sharedTables
@@ -53,10 +54,31 @@ export async function cancelOrder({ id }: PurchaseOrder): Promise<boolean> {
   return !error
 }
 
-/** Takes the next step of an order. With the last one its goods come into stock. */
-export async function advanceOrder({ id, status }: PurchaseOrder): Promise<PurchaseOrder | null> {
+/** So many items a question names, so that its answers stay in sight. */
+const NAMED = 5
+
+/**
+ * Takes the next step of an order. With the last one its goods come into stock. Where a count may have found them there, it
+ * asks first whether they were `counted`.
+ */
+export async function advanceOrder(
+  { id, status }: PurchaseOrder,
+  counted?: boolean,
+): Promise<PurchaseOrder | AskedAgain | null> {
+  if (status === 'dispatched' && counted === undefined) {
+    const { data } = await untilAnswered(() => supabase.rpc('counted_goods', { p_order: id }))
+    const found = (data ?? []).map(({ name, date, qty }) =>
+      fillTemplate(purchasingText(storedLang(), 'found_too_many'), {
+        name: apart(name),
+        day: date,
+        qty: formatInt(qty),
+      }),
+    )
+    if (found.length > NAMED) found.splice(NAMED, found.length, ltr(`+${formatInt(found.length - NAMED)}`))
+    if (found.length) return { asks: found.join('\n') }
+  }
   const { data, error } = await untilAnswered(() =>
-    supabase.rpc('advance_purchase_order', { p_id: id, p_from: status }),
+    supabase.rpc('advance_purchase_order', { p_id: id, p_from: status, ...(counted && { p_counted: true }) }),
   )
   if (error) tellFailure(error)
   if (!data) return null

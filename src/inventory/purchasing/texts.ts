@@ -72,6 +72,14 @@ export const purchasingText = moduleTexts({
     'أُضيفت بضاعة {number} إلى مستودع كل صنف. ما وصل إلى مستودع آخر يُنقل إليه بمناقلة.',
     'The goods of {number} are in stock, in each item’s own warehouse. What came to another one is transferred there.',
   ],
+  receive: ['استلام {number}', 'Receive {number}'],
+  found_too_many: ['وجد جرد {day} زيادة في «{name}»: {qty}.', 'The count of {day} found {qty} too many of “{name}”.'],
+  there_ask: [
+    'هل كانت بضاعة هذا الأمر موجودة عند الجرد؟',
+    'Were the goods of this order there when stock was counted?',
+  ],
+  were_there: ['نعم، كانت موجودة', 'Yes, they were there'],
+  came_since: ['لا، وصلت بعد الجرد', 'No, they came after it'],
   over_approval_limit: [
     'قيمة أمر الشراء تتجاوز حد اعتمادك. يلزم معتمد بحد أعلى.',
     'This purchase order exceeds your approval limit. A higher-limit approver is required.',
