@@ -60,7 +60,9 @@ function sqlValue(table: string, { name, type, required, default: usual, allowed
     if (!required && ENDED.test(name)) return 'null'
     if (/due|until|_to$|end|expir|expected|eta/.test(name)) return `${TODAY} + ${30 - row * 9}`
     // Lists begin with this month or year, whose first day can be today.
-    return `greatest(${TODAY} - ${row}, date_trunc('month', ${TODAY})::date)`
+    const day = `greatest(${TODAY} - ${row}, date_trunc('month', ${TODAY})::date)`
+    // The first one begins in Riyadh before it does in the database.
+    return type === 'date' ? day : `least(now(), ${day})`
   }
   if (type === 'jsonb')
     return /^(items|lines)$/.test(name) ? sqlText(JSON.stringify([lineOf(row)])) : (usual ?? sqlText('[]'))
@@ -111,6 +113,8 @@ const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   'requests.requester_employee_id': row => (row < 5 ? 'null' : `'${row}'`),
   'requests.stages_snapshot': () => `'[{"key": "one", "department": "finance", "sla_hours": 1}]'`,
   'requests.current_stage': () => '0',
+  'requests.created_at': row => `now() - interval '${row} days'`,
+  'requests.submitted_at': row => `now() - interval '${row} days'`,
   // None of them began as a departmental request.
   'requests.legacy_hr_request_id': () => 'null',
   // Half of them are owed.
@@ -122,6 +126,8 @@ const OWN_VALUES: Record<string, (row: number) => string | undefined> = {
   're_installments.paid_amount': () => '0',
   // The report of a month begins with the one before.
   'recurring_runs.run_date': row => `${TODAY} - interval '${row % 2} month'`,
+  // Of one day, they would come to more than all.
+  'stk_shares.effective_from': row => `${TODAY} - ${row}`,
   'stk_mirror.link_id': () => "'1'",
   'stk_mirror.payload': row => sqlText(JSON.stringify(copyOf(row))),
   'stk_mirror.superseded': () => 'false',

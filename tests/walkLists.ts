@@ -20,6 +20,7 @@ const FIGURES_FIRST = [
   ...['ecom overview', 'ecom finance', 'ecom reports', 'ecom_fin main', 'ecom_fin reports'],
   ...['manufacturing', 'restaurant', 'contracting', 'clinic', 'realestate'].map(sector => `${sector} overview`),
   ...['sales over', 'sales rep', 'scm over', 'scm rep', 'pos rep', 'pos lab', 'branches mon'],
+  'stakeholders partners overview',
 ]
 
 /** How many pages share the views: most of the time each waits for its next frame. */
