@@ -207,7 +207,7 @@ function StatementReview(props: StatementReviewProps) {
   }, [owner, lines])
   const idOf = (line: BankStatementLine) => lineIds.get(line) ?? ''
   const isClosed = ({ date }: BankStatementLine) => isIsoDate(date) && date <= (leads.locked_through ?? '')
-  const { green, yellow, payouts, cardDays, missing, entries, unsure, owed, opened, done } = useMemo(
+  const { green, yellow, payouts, cardDays, missing, entries, unsure, unlikely, owed, opened, done } = useMemo(
     () => reviewStatement({ lines, lineIds, movements, leads, settled, refused, shown }),
     [lines, lineIds, movements, leads, settled, refused, shown],
   )
@@ -269,7 +269,7 @@ function StatementReview(props: StatementReviewProps) {
         setEntry({ line: statement, knowing: entries.has(statement) })
       },
     }
-    return (unsure.has(statement) ? [settle, create, approve] : [approve, settle, create]).filter(step => !!step)
+    return (unlikely.has(statement) ? [settle, create, approve] : [approve, settle, create]).filter(step => !!step)
   }
   async function approvePayout({ statement, days, fee }: CardPayout, vatRate: number) {
     const ids = days.flatMap(day => day.ids)
