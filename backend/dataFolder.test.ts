@@ -3,6 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { machineTime } from './cache'
 
 /** Opens many folders, each at the moment at which the other process does, and prints which of them it got. */
 const START = `
@@ -18,7 +19,7 @@ const START = `
 test('two processes that start at the same moment never both work on the data', async () => {
   const root = await mkdtemp(join(tmpdir(), 'folders-'))
   const folders = await Promise.all(Array.from({ length: 60 }, () => mkdtemp(join(root, 'f'))))
-  const at = String(Date.now() + 2_000)
+  const at = String(machineTime() + 2_000)
   const starts = [1, 2].map(() =>
     spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', START, at, ...folders]),
   )
