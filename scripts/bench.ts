@@ -2,6 +2,7 @@ import { fork } from 'node:child_process'
 import { readdir, readFile } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
+import './bench/company/day' // before all that asks for the time
 import { companyOfYears } from './bench/company/companyOfYears'
 import { closeCompany } from './bench/company/openCompany'
 import type { Report } from './bench/report'
