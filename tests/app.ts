@@ -16,8 +16,13 @@ interface Device {
   hurried?: boolean
 }
 
+/** Whoever leaves while a form is being saved is asked, and stays. */
+export const formsSaved = (page: Page): Promise<void> =>
+  page.locator('form [inert]').first().waitFor({ state: 'detached' })
+
 /** Opens a view by the sidebar. */
 export async function openView(page: Page, section: string, view: string): Promise<void> {
+  await formsSaved(page)
   const leaf = page.getByTestId(`sidebar-leaf-${view}`)
   if (!(await leaf.isVisible())) await page.getByTestId(`sidebar-section-${section}`).click()
   await leaf.click()
@@ -51,7 +56,10 @@ export async function approvePayroll(page: Page): Promise<void> {
 }
 
 /** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
-export const openTab = (page: Page, testId: string | RegExp): Promise<void> => press(page, testId)
+export async function openTab(page: Page, testId: string | RegExp): Promise<void> {
+  await formsSaved(page)
+  await press(page, testId)
+}
 
 /** Lets the server do what a page asks of it, and loses the answer, once. */
 export async function loseAnswer(page: Page, procedure: string): Promise<void> {

@@ -200,6 +200,7 @@ test('pasted days of namesakes are told apart by their codes, and one line tells
   await expect.poll(days).toEqual(['2026-05-04 absent', '2026-05-13 present 08:00 17:00'])
   const { data } = await owner.client.from('attendance').select('employee_id').throwOnError()
   expect(data).toEqual([{ employee_id: sara }, { employee_id: sara }])
+  await expect.poll(() => page.getByTestId('import-text').inputValue()).toBe('')
 
   await openTab(page, 'hr-workspace-tab-shifts')
   await openTab(page, 'shifts-sec-policy')

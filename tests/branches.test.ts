@@ -76,6 +76,7 @@ test('a trip moves the odometer on, and its correction takes a slip back', async
   await openBranches(page, 'fleet', 'trips')
   await page.getByTestId('fl-trip-new').click()
   await page.getByTestId('fl-trip-f-vehicle_id').fill('4821')
+  await page.getByRole('listbox').waitFor()
   await page.getByTestId('fl-trip-f-km_start').fill('50000')
   await page.getByTestId('fl-trip-f-km_end').fill('501200')
   await page.getByTestId('fl-trip-save').click()

@@ -44,8 +44,8 @@ test('personnel ask, decide for others and award them, and never themselves', as
   expect(await own.getByRole('button').count()).toBe(0)
   const [notice] = await Promise.all([page.waitForEvent('popup'), page.getByTestId('hr-request-approve-rent').click()])
   await notice.close()
-  await page.getByText('Awaiting final approval').first().waitFor()
-  expect(await page.getByTestId('hr-request-approve-rent').count()).toBe(0)
+  await page.getByTestId('hr-request-approve-rent').waitFor({ state: 'detached' })
+  await page.getByRole('row').getByText('Awaiting final approval').waitFor()
 
   await openTab(page, 'hr-workspace-tab-list')
   await page.getByText('Sara', { exact: true }).click()

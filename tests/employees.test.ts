@@ -107,6 +107,7 @@ test('a new employee is entered by keyboard, with papers, photo and pay, and get
   // Whoever opens the card again has to end the printed one.
   await page.getByTestId('modal-close').click()
   await press(page, `emp-badge-${stored!.id}`)
+  await page.getByTestId('badge-secret-status').filter({ hasText: /\d/ }).waitFor()
   await page.getByTestId('badge-issue').click()
   await page.getByTestId('badge-reissue-confirm').waitFor()
   expect(await page.getByTestId('badge-print').isDisabled()).toBe(true)

@@ -69,15 +69,19 @@ test('a screen whose code is gone leaves the rest of the page at work', async ()
   await openView(page, 'navgrp_sales', 'invoices')
   await page.getByTestId('screen-failed').waitFor()
   await page.unroute('**/InvoicesMount-*.js')
+  // Browsers that remember the failure need the page anew, which a second try gets.
+  let loads = 0
+  page.on('load', () => loads++)
   const retry = page.getByTestId('screen-failed').getByRole('button')
-  await retry.click()
-  await page.getByTestId('inv-list-new').or(retry).waitFor()
-  // Browsers that remember the failure need the page anew.
-  if (await retry.isVisible()) {
-    await Promise.all([page.waitForEvent('load'), retry.click()])
-    await page.getByTestId('sidebar-leaf-invoices').click()
-  }
-  await page.getByTestId('inv-list-new').waitFor()
+  const list = page.getByTestId('inv-list-new')
+  await expect
+    .poll(async () => {
+      await retry.click({ timeout: 500 }).catch(() => {})
+      return loads + (await list.count())
+    })
+    .toBeGreaterThan(0)
+  if (loads > 0) await page.getByTestId('sidebar-leaf-invoices').click()
+  await list.waitFor()
 })
 
 test('trying again loads a newer release at once, and never gives up the page while no server answers', async () => {

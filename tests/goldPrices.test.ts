@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { playMarket } from '../supabase/tests/ecommerce/marketServer'
-import { type App, openTab, openView, PASSWORD, press, startApp } from './app'
+import { type App, formsSaved, openTab, openView, PASSWORD, press, startApp } from './app'
 
 let app: App
 let market: Awaited<ReturnType<typeof playMarket>>
@@ -46,6 +46,7 @@ test('three people at one computer give gold a price, and no two of them do', as
   const told = (words: string) => page.getByText(words).first().waitFor()
   const refused = async (words: string) => {
     await told(words)
+    await formsSaved(page)
     await page.getByTestId('ecgold-cancel').click()
   }
 

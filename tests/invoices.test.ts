@@ -27,6 +27,7 @@ async function writeInvoice(page: Page, customer: string, qty: string) {
   await page.getByTestId('inv-list-new').click()
   await page.getByTestId('inv-customer').fill(customer)
   await page.getByTestId('inv-line-0-code').fill('A1')
+  await page.getByRole('listbox').waitFor()
   await page.keyboard.press('Enter')
   await page.getByTestId('inv-line-0-qty').fill(qty)
 }

@@ -90,6 +90,8 @@ test('among thousands an invoice is written and canceled as among a few, and rea
   await app.signIn(page, login.email, login.password)
   await openView(page, 'navgrp_sales', 'invoices')
   await page.getByTestId('inv-list-new').click()
+  await page.getByTestId('inv-customer').fill('شركة')
+  await page.getByRole('listbox').waitFor()
   await page.getByTestId('inv-customer').fill('شركة العميل رقم 77')
   await page.locator('[data-testid=inv-buyer-vat][value="300000000000003"]').waitFor()
   await page.getByTestId('inv-line-0-code').pressSequentially('SKU-4999')

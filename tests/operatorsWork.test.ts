@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, loseAnswer, openTab, openView, startApp } from './app'
+import { type App, formsSaved, loseAnswer, openTab, openView, startApp } from './app'
 import { signConsole } from './console'
 
 let app: App
@@ -99,6 +99,7 @@ test('an answer to a service request never covers that of a colleague who was qu
   await page.getByTestId('rq-save').click()
   await expect.poll(answer).toEqual([{ status: 'quoted', customer_note: 'Next week', owner_note: null }])
   expect(await page.getByTestId('rq-reply').getAttribute('href')).toContain('wa.me/966512345678')
+  await formsSaved(page)
 })
 
 test('a link goes to the company with the register that the request names, also where two have the same', async () => {
@@ -134,6 +135,7 @@ test('a link goes to the company with the register that the request names, also 
   const status = async () =>
     (await subsidiary.client.from('stk_links').select('status').eq('id', link.id).throwOnError()).data
   await expect.poll(status).toEqual([{ status: 'forwarded' }])
+  await formsSaved(page)
 })
 
 test('a company goes through the onboarding for electronic invoices, and a new request asks for care', async () => {

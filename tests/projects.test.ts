@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { todayISO } from '../src/foundation/text/dates'
-import { type App, openView, startApp } from './app'
+import { type App, formsSaved, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -65,6 +65,7 @@ test('a fit-out starts from its template, and a task that is moved in one view h
   )
   await drag(page, `brd-card-${survey.id}`, (to?.x ?? 0) - (from?.x ?? 0))
   await expect.poll(async () => (await tasks())[0]).toMatchObject({ stage: 'review', progress: 80 })
+  await page.getByTestId('brd-col-review').getByTestId(`brd-card-${survey.id}`).waitFor()
   await page.getByTestId(`brd-fwd-${survey.id}`).click()
   await page.getByTestId('prj-tab-list').click()
   await expect.poll(() => page.getByTestId(`prj-check-${survey.id}`).isChecked()).toBe(true)
@@ -109,6 +110,7 @@ test('two who change different fields of a task don’t undo each other', async 
   const sweeping = (await tasks())[1].id
   const depends_on = [mopping.id, sweeping]
   await expect.poll(async () => (await tasks())[0]).toMatchObject({ priority: 'urgent', assignee: 'Sara', depends_on })
+  await formsSaved(page)
 
   // What a colleague adds elsewhere is no business of this page.
   const { data: other } = await owner.client.from('projects').insert({ code: 'B', name: 'B' }).select().single()

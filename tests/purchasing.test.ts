@@ -44,6 +44,8 @@ test('a draft is approved within the limit, its goods come in once, and the bill
 
   await page.getByTestId('po-new').click()
   await page.getByTestId('po-supplier').fill('Al Amal')
+  await page.getByTestId('po-line-0-code').fill('a')
+  await page.getByRole('listbox').waitFor()
   await page.getByTestId('po-line-0-code').fill('a1')
   expect(await page.getByTestId('po-line-0-price').inputValue()).toBe('5')
   await page.getByTestId('po-line-0-qty').fill('11')

@@ -11,6 +11,8 @@ test('a report is the same on the screen, on paper and as a workbook', async () 
   await openView(page, 'navgrp_reports', 'reports')
   await page.getByTestId('rep-period-year').click()
   await page.getByTestId('rep-sales-table-totals').waitFor()
+  // Until the year has been read, the month stands there.
+  await page.locator('[data-testid=rep-print]:enabled').waitFor()
 
   const totalOf = async (table: string, column: number) => {
     const cell = page.getByTestId(`${table}-totals`).locator('th, td').nth(column)

@@ -119,7 +119,7 @@ test('an advance finds its way: asked about, decided in order, paid once, and ch
   await sara.page.reload()
   await openRequests(sara.page, 'mine')
   await sara.page.getByTestId('req-row').click()
-  const [, second] = await sara.page.getByTestId('req-approval').allInnerTexts()
+  const second = await sara.page.getByTestId('req-approval').nth(1).innerText()
   const code = /[A-Z0-9]{12}/.exec(second)?.[0] ?? ''
   await fahad.page.goto(`${app.backend.url}/?verify=${code}`)
   await expect.poll(() => fahad.page.getByTestId('req-verify-code').inputValue()).toBe(code)

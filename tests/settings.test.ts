@@ -127,8 +127,9 @@ test.each<Lang>(['ar', 'en'])('a sample company is loaded, looked at and deleted
   await page.getByTestId('demo-clear').click()
   await page.getByTestId('demo-clear-yes').click()
   await page.getByTestId('demo-load').waitFor()
-  expect(await news.count()).toBe(0)
-  expect(await (await shownItems()).count()).toBe(0)
+  await expect.poll(() => news.count()).toBe(0)
+  const items = await shownItems()
+  await expect.poll(() => items.count()).toBe(0)
   // It would lose the owner's place, and ask a shared desk for its password.
   expect(loads).toBe(0)
 })

@@ -93,6 +93,7 @@ test.concurrent.each<Lang>(['ar', 'en'])(
 
     await openView(page, 'navgrp_sales', 'invoices')
     await page.getByTestId('inv-list-new').click()
+    await page.getByTestId('inv-customer').waitFor()
     await page.keyboard.type('ماجد')
     await scan(page, '6281000000017')
     await scan(page, '6281000000024')
@@ -151,6 +152,7 @@ test.concurrent.each<Lang>(['ar', 'en'])(
     await openView(page, 'navgrp_sales', 'invoices')
     await page.getByTestId('inv-list-new').click()
     await fill(page, { 'inv-customer': 'Omar', 'fx-currency': 'USD', 'fx-rate': '٣٫٧٥', 'inv-line-0-code': 'A1' })
+    await page.getByRole('listbox').waitFor()
     await page.keyboard.press('Enter')
     await page.getByTestId('inv-line-0-qty').fill('3')
     await saveInvoice(page)

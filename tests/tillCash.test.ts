@@ -129,12 +129,16 @@ test('an hour in which everything goes wrong at a till ends to the halala', asyn
   // A point is left out on the slip, nobody minds the questions, and the money comes back.
   const office = await app.openAs(manager.email)
   const field = (name: string | RegExp) => office.getByTestId(name)
+  const due = office.getByText('1 register holds cash not yet deposited.')
   const recordSlip = async (amount: string, save: string) => {
+    await due.waitFor()
+    await field('pos-cash-position').getByText('BR01-POS01').waitFor()
     await field('pos-dep-new').click()
     await field('pos-dep-f-amount').fill(amount)
     await field('pos-dep-save').click()
     if (save !== 'pos-dep-save') await field(save).click()
     await field('pos-dep-form').waitFor({ state: 'detached' })
+    await due.waitFor({ state: 'detached' })
     await field(/^pos-dep-verify-[^-]+(-[^-]+){4}$/).click()
   }
   const inBank = async () => {
@@ -145,7 +149,6 @@ test('an hour in which everything goes wrong at a till ends to the halala', asyn
   }
   await openView(office, 'navgrp_pos', 'pos')
   await openTab(office, 'posadmin-workspace-branch-dep')
-  await office.getByText('1 register holds cash not yet deposited.').waitFor()
   await recordSlip('11000', 'pos-dep-save-sure')
   await field(/^pos-dep-verify-.+-sure$/).click()
   await office.getByText('Deposit verified.').waitFor()

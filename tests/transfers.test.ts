@@ -35,6 +35,7 @@ test('goods that one branch sends arrive once the other one has received them', 
   const sender = await keeperOf('riyadh')
   await sender.getByTestId('transfer-new').click()
   await sender.getByTestId('transfer-item').fill('قهو')
+  await sender.getByRole('listbox').waitFor()
   await sender.getByTestId('transfer-item').press('Enter')
   await sender.getByTestId('transfer-from').selectOption('Riyadh store')
   await sender.getByTestId('transfer-to').selectOption('Jeddah store')

@@ -66,6 +66,7 @@ test.concurrent('an invoice waits for the price lists, and nobody pays the commo
   await retry.click()
   await page.getByTestId('inv-customer').fill('Sara')
   await page.getByTestId('inv-line-0-code').fill('A1')
+  await page.getByRole('listbox').waitFor()
   await page.keyboard.press('Enter')
   expect(await page.getByTestId('inv-line-0-price').inputValue()).toBe('17.5')
 })
