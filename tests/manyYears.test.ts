@@ -90,6 +90,7 @@ test('among thousands an invoice is written and canceled as among a few, and rea
   await app.signIn(page, login.email, login.password)
   await openView(page, 'navgrp_sales', 'invoices')
   await page.getByTestId('inv-list-new').click()
+  // A whole name is enough once the page can ask for customers.
   await page.getByTestId('inv-customer').fill('شركة')
   await page.getByRole('listbox').waitFor()
   await page.getByTestId('inv-customer').fill('شركة العميل رقم 77')

@@ -44,6 +44,7 @@ test('a draft is approved within the limit, its goods come in once, and the bill
 
   await page.getByTestId('po-new').click()
   await page.getByTestId('po-supplier').fill('Al Amal')
+  // A whole code is enough once the page knows its items.
   await page.getByTestId('po-line-0-code').fill('a')
   await page.getByRole('listbox').waitFor()
   await page.getByTestId('po-line-0-code').fill('a1')
