@@ -358,6 +358,19 @@ test('what the books have of somebody else isn’t taken for the payment of the 
   expect([first('s7'), first('s8')]).toEqual(['recon-settle-s7', 'recon-approve-s8'])
 })
 
+test('a payment of another customer than the bank names is no match until somebody says so', async () => {
+  const { reconcile } = open(
+    { open: [{ kind: 'customer', id: 'noor', name: 'Noor Trading', sums: [20_000] }] },
+    [line('2026-03-10', 5000, 'FROM NOOR TRADING')],
+    [booked('hail', '2026-03-10', 5000, { party: 'Hail Foods', ref: '' })],
+  )
+  await press('recon-approve-all')
+  expect(reconcile).toHaveBeenLastCalledWith(['a', 'b'], expect.anything(), undefined)
+  expect(field('recon-yellow-hail').textContent).toMatch(/The bank names \S?Noor Trading/)
+  await press('recon-refuse-hail')
+  expect(within(field('recon-red-s7')).getAllByRole('button')[0].dataset.testid).toBe('recon-settle-s7')
+})
+
 test('wages that can be part of a sum in the books aren’t offered as those of another month', async () => {
   const wage = (name: string) => ({ kind: 'wage' as const, id: name, name, sums: [-6000] })
   const wages = (id: string, date: string, amount: number) => booked(id, date, amount, { wages: true })

@@ -21,12 +21,14 @@ export interface MovementCorrection {
 
 interface MatchApprovalRowProps {
   pair: StatementPair
+  /** Whom the bank names, where the movement is somebody else's. */
+  payer?: string
   onApprove: (pair: StatementPair, correction: MovementCorrection) => Promise<void>
   onRefuse: () => void
 }
 
 /** A line and a movement that could be the same. Whoever approves them says what the movement's date and reference are. */
-export function MatchApprovalRow({ pair, onApprove, onRefuse }: MatchApprovalRowProps) {
+export function MatchApprovalRow({ pair, payer, onApprove, onRefuse }: MatchApprovalRowProps) {
   const { lang, dir } = useLanguage()
   const form = useId()
   const [date, setDate] = useState(pair.ledger.date)
@@ -45,9 +47,14 @@ export function MatchApprovalRow({ pair, onApprove, onRefuse }: MatchApprovalRow
 
   const fields: Record<string, ReportColumn<StatementPair>['render']> = {
     statement: ({ statement, ledger }) => (
-      <StatementText line={statement} ledger={memoIn(lang, ledger.description, 'cashbox')}>
-        {ledger.elsewhere && fillTemplate(reconciliationText(lang, 'elsewhere'), { account: apart(ledger.elsewhere) })}
-      </StatementText>
+      <StatementText
+        line={statement}
+        ledger={memoIn(lang, ledger.description, 'cashbox')}
+        hints={[
+          ledger.elsewhere && fillTemplate(reconciliationText(lang, 'elsewhere'), { account: apart(ledger.elsewhere) }),
+          payer && fillTemplate(reconciliationText(lang, 'names_another'), { name: apart(payer) }),
+        ]}
+      />
     ),
     date: () => (
       <span dir={dir}>

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { monthLabel } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
@@ -137,14 +136,21 @@ interface StatementTextProps {
   /** What the book says of the same money. */
   ledger: string
   /** What to know before they are taken for the same. */
-  children?: ReactNode
+  hints: (string | null | undefined)[]
 }
 
-export const StatementText = ({ line, ledger, children }: StatementTextProps) => (
+export const StatementText = ({ line, ledger, hints }: StatementTextProps) => (
   <span className="grid justify-items-start whitespace-normal md:min-w-44">
     <bdi dir="ltr">{line.date}</bdi>
     <bdi>{line.description}</bdi>
     <bdi className="font-normal text-slate-500 text-xs">{ledger}</bdi>
-    {children && <span className="font-normal text-amber-700 text-xs">{children}</span>}
+    {hints.map(
+      hint =>
+        hint && (
+          <span key={hint} className="font-normal text-amber-700 text-xs">
+            {hint}
+          </span>
+        ),
+    )}
   </span>
 )

@@ -96,6 +96,10 @@ export const reconciliationText = moduleTexts({
     'مسجّلة على حساب {account}، واعتمادها ينقلها إلى حساب هذا الكشف',
     'Booked on {account}. Approving moves it to the account of this statement',
   ],
+  names_another: [
+    'يذكر البنك {name}. إن كانت دفعة أخرى فاختر «حركة أخرى»',
+    'The bank names {name}. If it is another payment, choose “Another one”',
+  ],
   approve_all: ['دمج واعتماد الحركات المتطابقة مباشرة', 'Merge & Approve Matched Lines'],
   none_matched: ['لا يوجد سطر له حركة مطابقة تماماً', 'No line has an exact match'],
   all_approved: ['تم اعتماد جميع الحركات المتطابقة ✓', 'All matched lines approved ✓'],
