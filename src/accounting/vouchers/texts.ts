@@ -65,7 +65,10 @@ export const voucherText = moduleTexts({
   ],
   unknown_employee: ['ليس في سجل الموظفين.', 'isn’t in the employee register.'],
   owed_customer: ['المستحق على العميل', 'The customer owes'],
-  over_customer: ['ما زاد يبقى رصيدًا له.', 'The rest stays as their credit.'],
+  over_customer: [
+    'ما زاد يبقى رصيدًا له. إن كان دفعة مقدمة عن بيع خاضع للضريبة، فضريبتها مستحقة الآن: أصدر بها فاتورة آجلة شاملة الضريبة، ثم فاتورة بالباقي.',
+    'The rest stays as their credit. If it is an advance on a sale with VAT, that VAT is due now: issue an invoice on credit for it, VAT included, and later one for the remaining price.',
+  ],
   owed_supplier: ['المستحق للمورد', 'The supplier is owed'],
   over_supplier: ['ما زاد دفعة مقدمة له.', 'The rest is an advance.'],
   expenses_apart: [
