@@ -208,15 +208,21 @@ function MovementForm({ partyId, onSaved }: Omit<MovementDialogProps, 'onClose'>
             onChange={setConfirmed}
           />
         )}
-        {method !== 'other' && (
-          <p className="text-slate-600 text-sm leading-6">
-            {text(kind === 'withdrawal' || kind === 'contribution' ? 'moves_money' : 'account_only')}
-          </p>
+        {/* What he paid is a cost of the company, whether its money moves or not. */}
+        {(method !== 'other' || kind === 'expense_paid') && (
+          <p className="text-slate-600 text-sm leading-6">{text(NOTES[kind] ?? 'account_only')}</p>
         )}
         {!canPost && <Notice tone="info">{text('cannot_post')}</Notice>}
       </div>
     </Form>
   )
+}
+
+/** What follows from a movement beside the account, where it isn’t the same as for the others. */
+const NOTES: Partial<Record<StakeholderMovement['kind'], 'moves_money' | 'his_expense'>> = {
+  withdrawal: 'moves_money',
+  contribution: 'moves_money',
+  expense_paid: 'his_expense',
 }
 
 const activeParties = (parties: readonly Stakeholder[]) =>
