@@ -16,7 +16,6 @@ import { ListPage } from '../../foundation/lists/ListPage'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { quantityColumn } from '../../foundation/lists/table/quantityColumn'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
-import { reportText } from '../../foundation/lists/texts'
 import { statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
@@ -178,9 +177,9 @@ export function TransfersPanel(props: TransfersPanelProps) {
           index
           pageSize={50}
           initialSort={{ key: 'date', dir: 'desc' }}
-          empty={
-            transfers.length > 0 ? reportText(lang, 'no_match') : t(pending ? 'ss_loading' : 'transfers_list_empty')
-          }
+          empty={pending ? t('ss_loading') : undefined}
+          // There can be some of earlier years, which weren't read.
+          first={!pending && transfers.length === 0 && { text: range.from ? undefined : t('transfers_list_empty') }}
           toolbar={<FilterBar {...bar} partyLabel={t('to_warehouse')} placeholder={t('item')} />}
           columns={columns}
           rows={filtered}
