@@ -17,8 +17,8 @@ import { type LeaveBalance, leaveBalances } from './leaveBalances'
 export const leaveText = moduleTexts({
   title: ['رصيد الإجازات السنوية', 'Annual leave balance'],
   hint: [
-    'رصيد الإجازة السنوية وفق نظام العمل السعودي (21 يومًا سنويًا، و30 يومًا بعد 5 سنوات) محسوبًا شهريًا من تاريخ التعيين، ويُخصم منه ما اعتُمد من طلبات الإجازة. ولا تُحسب إجازات أُخذت قبل أن تبدأ الشركة هنا، ولا أيام إجازة سُجّلت في كشف الحضور بلا طلب.',
-    'Annual leave under Saudi Labour Law (21 days/year, 30 after 5 years), accrued monthly from the hire date, less approved leave requests. Leave taken before the company began here isn’t counted, nor days that the attendance sheet marks as leave without a request.',
+    'رصيد الإجازة السنوية وفق نظام العمل السعودي (21 يومًا سنويًا، و30 يومًا بعد 5 سنوات) محسوبًا شهريًا من تاريخ التعيين، ويُخصم منه ما اعتُمد من طلبات الإجازة. ولا تُحسب إجازات أُخذت قبل أن تبدأ الشركة هنا، ولا أيام إجازة سُجّلت في كشف الحضور بلا طلب، إلا بعد أن يقدّم الموظف طلب إجازة بتواريخها ويُعتمد.',
+    'Annual leave under Saudi Labour Law (21 days/year, 30 after 5 years), accrued monthly from the hire date, less approved leave requests. Leave taken before the company began here isn’t counted, nor days that the attendance sheet marks as leave without a request, until the employee files a leave request for those days and it is approved.',
   ],
   nobody: ['لا يوجد موظفون', 'No employees'],
   no_hire_date: ['لا يوجد تاريخ تعيين', 'No hire date'],

@@ -151,6 +151,7 @@ function LeaveBalance({ balance, accrued, used, pending, has_hire_date }: Leave)
           </div>
         ))}
       </dl>
+      <p className="text-slate-600 text-sm">إجازة سنوية أخذتها ولم تُخصم؟ قدّم طلبًا بتواريخها.</p>
     </div>
   )
 }
