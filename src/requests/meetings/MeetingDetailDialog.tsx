@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import type { Meeting } from '../../foundation/backend/schema'
 import { CHAT_ROOMS } from '../../foundation/collaboration/chat'
 import { isHttpsUrl } from '../../foundation/collaboration/hubContent'
+import { formatFullMoment } from '../../foundation/collaboration/hubDates'
 import { isMeetingLink } from '../../foundation/collaboration/meetings'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -16,12 +17,6 @@ import { shownPerson } from '../../foundation/text/names'
 import { serviceTime } from '../messenger/teamNews'
 import { momentOfField, startFault, toLocalDateTimeValue } from './meetingTimes'
 import { providerName } from './providers'
-
-const DAY_AND_TIME = { dateStyle: 'full', timeStyle: 'short', timeZone: 'Asia/Riyadh' } as const
-const WHEN = {
-  ar: new Intl.DateTimeFormat('ar-SA-u-nu-latn', DAY_AND_TIME),
-  en: new Intl.DateTimeFormat('en-GB', DAY_AND_TIME),
-}
 
 interface MeetingDetailDialogProps {
   meeting: Meeting
@@ -81,7 +76,7 @@ function MeetingDetails({
   )
 
   const rows: [string, ReactNode][] = [
-    [t('mt_when'), WHEN[lang].format(new Date(meeting.starts_at))],
+    [t('mt_when'), formatFullMoment(meeting.starts_at, lang)],
     [t('mt_duration'), duration_min && `${duration_min} ${t('ss_mt_min')}`],
     [t('mt_audience'), room ? t(room.groupKey) : audience === 'all' ? t('mt_all') : audience?.replace('dept:', '')],
     [t('mt_provider'), provider && providerName(provider, t)],
@@ -168,7 +163,7 @@ function MeetingEditForm({ meeting: latest, onSave, onBack }: MeetingEditFormPro
         // No field holds a moment as it is stored.
         describe: (column, value) =>
           column === 'starts_at'
-            ? { caption: t('mt_when'), text: value ? WHEN[lang].format(new Date(String(value))) : '' }
+            ? { caption: t('mt_when'), text: value ? formatFullMoment(String(value), lang) : '' }
             : null,
       }}
       check={check}
