@@ -3,7 +3,6 @@ import { useCompanySettings, useCostCentres, useSharedTable } from '../foundatio
 import { tenantContext } from '../foundation/backend/tenantContext'
 import { useHasMany } from '../foundation/backend/useHasMany'
 import { listState } from '../foundation/backend/useTenantTable'
-import { useRegister } from '../foundation/records/useRegister'
 import { serverPageThreshold } from '../foundation/reference/invoicePaging'
 import { useStore } from '../foundation/store'
 import { useLanguage } from '../foundation/text/language'
@@ -13,7 +12,7 @@ import { useItems } from '../inventory/useItems'
 import { addInvoice, addInvoiceNote } from './posting'
 import { returnInstead } from './returns/salesReturnSteps'
 import { SalesInvoiceList } from './SalesInvoiceList'
-import { usePriceLists } from './usePriceLists'
+import { usePricedCustomers } from './usePriceLists'
 
 export function InvoicesMount() {
   const { access, actorName, navigation } = useWorkspace()
@@ -25,9 +24,8 @@ export function InvoicesMount() {
   const startWriting = useCallback(() => setWriting(true), [])
   const invoices = useSharedTable('invoices', long === false)
   const { rows: invoiceNotes } = useSharedTable('invoice_notes', long === false)
-  const customers = useRegister('customers', writing || long === false)
   const inventory = useItems(writing || long === false)
-  const prices = usePriceLists()
+  const prices = usePricedCustomers(writing || long === false)
   const settings = useCompanySettings()
   const decidesOnRefunds = access.approvals.includes('finance')
   const namesSalesperson = useStore(tenantContext, context => context.plan === true)
@@ -45,7 +43,6 @@ export function InvoicesMount() {
       addInvoiceNote={addInvoiceNote}
       requestReturn={decidesOnRefunds ? undefined : returnInstead}
       canCancelInvoice={decidesOnRefunds}
-      customers={customers}
       inventory={inventory}
       {...prices}
       salesperson={namesSalesperson ? shownPerson(actorName, lang) : null}

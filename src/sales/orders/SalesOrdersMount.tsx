@@ -1,19 +1,17 @@
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { useOrgUnits } from '../../foundation/records/OrgUnitFields'
-import { useRegister } from '../../foundation/records/useRegister'
 import { useStore } from '../../foundation/store'
 import { useWorkspace } from '../../foundation/workspace'
 import { useItems } from '../../inventory/useItems'
-import { usePriceLists } from '../usePriceLists'
+import { usePricedCustomers } from '../usePriceLists'
 import { OrdersPanel } from './OrdersPanel'
 
 export function SalesOrdersMount() {
   const { access, actorName } = useWorkspace()
   const ready = useStore(tenantContext, ({ ord }) => ord !== false)
   const org = useOrgUnits()
-  const customers = useRegister('customers')
   const items = useItems()
-  const { priceLists, unread } = usePriceLists()
+  const { customers, priceLists, unread } = usePricedCustomers()
   return (
     <OrdersPanel
       ready={ready}
