@@ -54,6 +54,7 @@ const NOTES = [
   '• كل ورقة بيانات: شريط عنوان بترويسة المنشأة (الصفان 1-2)، ثم رأس الجدول الثنائي اللغة في الصف 4، ثم السجلات، ثم صف إجماليات حيّ في النهاية. للاستيراد الآلي تجاهل الصفوف 1-3 وصف الإجماليات الأخير. / Each data sheet: company title band (rows 1-2), bilingual header at row 4, records, then a live totals row. For automated import skip rows 1-3 and the last totals row.',
   '• المبالغ بالريال السعودي (SAR) كأرقام حقيقية، والتواريخ بصيغة yyyy-mm-dd. / Amounts are numeric SAR values; dates are real Excel dates (yyyy-mm-dd).',
   '• المستندات الملغاة مشطوبة، ولا تدخل في أي مجموع. / Cancelled documents are struck through, and no total counts them.',
+  '• أوراق X تحمل الجداول كما هي مخزّنة، بكل حقولها، ومنها جداول الأوراق 1 إلى 10. / The X sheets hold the tables as they are stored, with all of their fields, also those of sheets 1 to 10.',
   '• الورقة الأخيرة Schema تربط كل رأس بمفتاح الحقل ونوعه. / The final "Schema" sheet maps every header to its field key and type.',
   '• لا تتضمن النسخة أرقام PIN أو بيانات دخول الموظفين أو صورهم. / PINs, employee login data and photos are intentionally excluded.',
 ]

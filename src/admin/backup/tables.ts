@@ -27,6 +27,26 @@ export type MainRows = { [Key in Exclude<MainKey, 'invoiceNotes'>]: Tables[MainT
   invoiceNotes: (Tables['invoice_notes'] & { status?: string })[]
 }
 
+/** What each is called where it stands as it is stored: like the sheet that is made of it, so that one leads to the other. */
+export const MAIN_TITLES: Record<MainTables[MainKey], [ar: string, en: string]> = {
+  cashbox: ['السجل المالي', 'Ledger'],
+  invoices: ['المبيعات والفواتير', 'Sales'],
+  invoice_notes: ['إشعارات الفواتير', 'Notes'],
+  inventory: ['جرد المخازن', 'Inventory'],
+  inventory_transfers: ['المناقلات', 'Transfers'],
+  employees: ['الموظفون', 'Employees'],
+  payroll: ['مسيّرات الرواتب', 'Payroll'],
+  attendance: ['الحضور', 'Attendance'],
+  hr_requests: ['طلبات الموظفين', 'Requests'],
+  purchases: ['المشتريات', 'Purchases'],
+  purchase_orders: ['أوامر الشراء', 'POs'],
+  expenses: ['المصروفات', 'Expenses'],
+  customers: ['العملاء', 'Customers'],
+  suppliers: ['الموردون', 'Suppliers'],
+  bank_accounts: ['البنوك', 'Banks'],
+  crm_deals: ['صفقات CRM', 'Deals'],
+}
+
 /** The tables that are taken along column by column, with what their sheets are called. */
 export const EXTRA_TABLES: [table: string, ar: string, en: string][] = [
   ['journal_entries', 'القيود المحاسبية', 'Journal Entries'],

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { SheetCell, SheetRow } from '../../foundation/sheets/workbook/sheet'
 import { isProtected } from './protectedColumns'
 import type { StoredRow, StoredTable, TableStatus } from './readTables'
+import { MAIN_BACKUP_TABLES } from './tables'
 import { buildBackupWorkbook } from './workbook'
 
 const meta = {
@@ -59,6 +60,18 @@ test('the cash book runs by date and tells what there was after each movement', 
     'Inflow SAR': { formula: 'SUBTOTAL(9,G5:G8)', result: 110.1 },
     'Running Balance SAR': null,
   })
+})
+
+test('each main table stands whole on a sheet of the same title', () => {
+  const stored = { name: 'Sara', hire_date: '2024-02-01', iban: 'SA0380000000608010167519' }
+  const tables = Object.fromEntries(Object.values(MAIN_BACKUP_TABLES).map(name => [name, table([stored])]))
+  const names = buildBackupWorkbook(new Map(Object.entries(tables)), meta).sheets.map(({ name }) => name)
+  const whole = names.filter(name => /^X\d+ /.test(name))
+  expect(whole).toHaveLength(Object.keys(tables).length)
+  for (const name of whole) {
+    expect(names.map(other => other.replace(/^\d+[a-d]? /, ''))).toContain(name.replace(/^X\d+ /, ''))
+    expect(recordsOf(tables, name).records).toEqual([{ id: '0', created_at: expect.any(String), ...stored }])
+  }
 })
 
 test.each([
@@ -253,8 +266,17 @@ test('a count of the whole stock is complete: its lines have a sheet of their ow
   expect(counted[400]).toMatchObject({ document: '1', line: 1, code: 'A0' })
 })
 
+test('a long invoice has its lines on a sheet, without those of all others', () => {
+  const long = Array.from({ length: 400 }, (_, qty) => ({ qty, description: 'x'.repeat(90) }))
+  const tables = { invoices: table([{ items: long.slice(0, 2) }, { items: long }]) }
+  const { sheets } = buildBackupWorkbook(new Map(Object.entries(tables)), meta)
+  const { name } = sheets.find(sheet => /^X\d+b/.test(sheet.name))!
+  expect(recordsOf(tables, name).records.map(row => row.document)).toEqual(long.map(() => '1'))
+})
+
 test.each([
   ['login_pin', true],
+  ['has_login', true],
   ['pinHash', true],
   ['api_key', true],
   ['access_token', true],
@@ -279,6 +301,7 @@ test('the first sheet says which sheets lack something, and why', () => {
   expect(incomplete).toEqual([
     ...['2 المبيعات والفواتير - Sales', '2b بنود الفواتير - Sales Lines', '7 العملاء - Customers'],
     ...['X02 سطور القيود - Journal Lines', expect.stringMatching(/^X\d+ المشاريع - Projects$/)],
+    expect.stringMatching(/^X\d+ المبيعات والفواتير - Sales$/),
   ])
   const info = Array.from(sheets[0].rows, ({ cells = [] }) => cells)
   expect(info).toContainEqual([incomplete[0], 0, 'غير مكتمل / Incomplete', expect.stringContaining('kept changing')])
