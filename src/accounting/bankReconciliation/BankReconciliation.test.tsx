@@ -358,6 +358,19 @@ test('what the books have of somebody else isn’t taken for the payment of the 
   expect([first('s7'), first('s8')]).toEqual(['recon-settle-s7', 'recon-approve-s8'])
 })
 
+test('whom a line names can have paid in a month that nobody has read, and not by what others paid', () => {
+  const paid = (id: string, date: string, party: string, amount: number) => booked(id, date, amount, { party, ref: '' })
+  open(
+    { open: [{ kind: 'customer', id: 'noor', name: 'Noor Trading', sums: [] }] },
+    [line('2026-03-10', 5000, 'FROM NOOR TRADING')],
+    [
+      ...[paid('Hail 1', '2026-03-10', 'Hail Foods', 2000), paid('Hail 2', '2026-03-10', 'Hail Foods', 3000)],
+      ...[paid('Najd', '2026-03-01', 'Najd Stores', 5000), paid('Noor', '2026-02-26', 'noor', 5000)],
+    ],
+  )
+  expect(field('recon-red-s7').textContent).toMatch(/Perhaps in the books on another day.*5,000.00.*Noor/)
+})
+
 test('a payment of another customer than the bank names is no match until somebody says so', async () => {
   const { reconcile } = open(
     { open: [{ kind: 'customer', id: 'noor', name: 'Noor Trading', sums: [20_000] }] },

@@ -288,7 +288,36 @@ test.each<[string, BankStatementLine[], BankMovement[], OpenMoney[], string[]]>(
     [owing('c2', 'Noor Trading')],
     ['typed', '', ''],
   ],
+  [
+    'that of a person of whom the bank has more names',
+    [from('2026-03-04', 'SAAD ABDULLAH MOHAMMED ALGHAMDI')],
+    [paidBy('typed', 'Saad Alghamdi')],
+    [owing('c3', 'Abdullah Mohammed')],
+    ['typed', '', ''],
+  ],
+  [
+    'that of whom it spells otherwise, beside his bank',
+    [from('2026-03-04', 'AL RAJHI BANK: HAEL FOOD')],
+    [paidBy('typed', 'Hail Foods')],
+    [owing('c4', 'Al Rajhi Bank')],
+    ['typed', '', ''],
+  ],
+  [
+    'a sale of a till, whoever bought there',
+    [noor],
+    [paidBy('typed', 'عميل نقدي', 'فاتورة مبيعات INV-1')],
+    [owing('c2', 'Noor Trading')],
+    ['typed', '', ''],
+  ],
 ])('of equal amounts a line has %s', (_, lines, movements, open, found) => {
   const names = namesOfLines(lines, movements, open)
   expect(ids(matchStatement(lines, movements, undefined, undefined, names))).toEqual(found)
+})
+
+test('two payments of one customer change places once somebody says that they are crossed', () => {
+  const lines = [from('2026-03-03', 'FROM HAIL FOODS'), from('2026-03-05', 'FROM HAIL FOODS')]
+  const [first, second] = [paidBy('first', 'Hail Foods'), { ...paidBy('second', 'Hail Foods'), date: '2026-03-06' }]
+  expect(ids(matchStatement(lines, [second, first]))).toEqual(['', 'first second', ''])
+  const refused = new Map([[lines[0], new Set(['first'])]])
+  expect(ids(matchStatement(lines, [second, first], undefined, refused))).toEqual(['', 'second first', ''])
 })

@@ -228,10 +228,12 @@ export function matchStatement(
     if (line.ledger || !refused.has(line.statement)) continue
     for (const other of open) {
       const { ledger, statement } = other
-      const isSure = !ledger || other.sure || sameNumber(ledger, statement) || names.isNamed(ledger, statement)
-      if (isSure || !couldBe(line, ledger)) continue
+      const isSure = !ledger || other.sure || sameNumber(ledger, statement)
+      if (isSure || !couldBe(line, ledger) || names.othersName(ledger, line.statement)) continue
+      // Whom a line names it keeps.
+      const isHis = names.isNamed(ledger, statement) ? names.isNamed : () => true
       for (let distance = 0; distance <= WINDOW_DAYS && other.ledger === ledger; distance++) {
-        other.ledger = find(other, distance, standsHere) ?? ledger
+        other.ledger = find(other, distance, (found, line) => standsHere(found) && isHis(found, line)) ?? ledger
       }
       if (other.ledger === ledger) continue
       line.ledger = ledger
