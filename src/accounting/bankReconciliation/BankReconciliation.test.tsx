@@ -371,6 +371,16 @@ test('whom a line names can have paid in a month that nobody has read, and not b
   expect(field('recon-red-s7').textContent).toMatch(/Perhaps in the books on another day.*5,000.00.*Noor/)
 })
 
+test('whoever pays the same each month has paid what the month of the statement has of him', () => {
+  const paid = (id: string, date: string) => booked(id, date, 5000, { party: 'noor', ref: '' })
+  open(
+    { open: [{ kind: 'customer', id: 'noor', name: 'Noor Trading', sums: [20_000] }] },
+    [line('2026-03-10', 5000, 'FROM NOOR TRADING')],
+    [paid('February', '2026-02-28'), paid('March', '2026-03-31')],
+  )
+  expect(field('recon-red-s7').textContent).toMatch(/In the books on another day.*March/)
+})
+
 test('a payment of another customer than the bank names is no match until somebody says so', async () => {
   const { reconcile } = open(
     { open: [{ kind: 'customer', id: 'noor', name: 'Noor Trading', sums: [20_000] }] },

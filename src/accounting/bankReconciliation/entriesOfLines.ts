@@ -69,12 +69,12 @@ export function entriesOfLines(
         const near: Entry[] = []
         for (const entry of group) {
           const isPart = entry.halalas * sum > 0 && Math.abs(entry.halalas) < Math.abs(sum)
-          if (!isPart || distance(entry) > WINDOW_DAYS || taken.has(entry) || !canBe(entry.movement, line)) continue
-          if (near.push(entry) > MANY) return []
+          if (isPart && distance(entry) <= WINDOW_DAYS && !taken.has(entry) && near.push(entry) > MANY) return []
         }
         near.sort((a, b) => distance(a) - distance(b))
         const amounts = near.map(({ halalas }) => halalas)
-        return waysTo(sum, amounts).map(way => take(way, near))
+        const ways = waysTo(sum, amounts).map(way => take(way, near))
+        return ways.filter(entries => entries.every(({ movement }) => canBe(movement, line)))
       })
       const days = sums.flat().map(({ day }) => day)
       if (sums.length !== 1 || Math.max(...days) - Math.min(...days) > maxDaysApart) continue

@@ -108,7 +108,9 @@ export function reviewStatement(statement: ReviewedStatement) {
   const [from = '', to = ''] = [dates[0], dates[dates.length - 1]]
   const read = new Set(movements.flatMap(one => (one.line && standsHere(one) ? [monthOf(one)] : [])))
   const isUnread = (one: BankMovement) => (one.date < from || monthOf(one) > to.slice(0, 7)) && !read.has(monthOf(one))
-  const otherDays = entriesOfOtherDays(whole, apart, names.isNamed, one => !isUnread(one))
+  const isRead = (one: BankMovement) => !isUnread(one)
+  const isHis = (one: BankMovement, line: BankStatementLine) => isRead(one) && names.isNamed(one, line)
+  const otherDays = entriesOfOtherDays(whole, apart, isHis, names.isNamed, isRead)
   const unsure = new Map([...otherDays].filter(([line, [entry]]) => isUnread(entry) || names.othersName(entry, line)))
   const doneLines: UnmatchedLine[] = lines.flatMap((statement, at) =>
     done.has(statement) ? { id: `s${at}`, statement } : [],
