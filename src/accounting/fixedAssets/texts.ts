@@ -83,8 +83,8 @@ export const fixedAssetText = moduleTexts({
     'The quantity is more than there is in stock. If a count took it out because it is in use, first count the item, including what is in use, in a “New stocktake” with the date of that count.',
   ],
   before_hint: [
-    'لا يخرج مال من الصندوق ولا من البنك. إن بدأ إهلاكه في شهر لاحق، فاكتب تاريخ الاقتناء من ذلك الشهر',
-    'No money leaves the cash box or the bank. If its depreciation began in a later month, enter an acquisition date of that month',
+    'لا يخرج مال من الصندوق ولا من البنك. إن بدأ إهلاكه في شهر لاحق، فاكتب تاريخ الاقتناء من ذلك الشهر، وأبقِ هذا الخيار',
+    'No money leaves the cash box or the bank. If its depreciation began in a later month, enter an acquisition date of that month, and keep this choice',
   ],
   vat_above_rate: ['الضريبة أكبر من نسبتها من المبلغ', 'The VAT is more than its rate on the amount'],
   dispose_note: ['يتوقف إهلاك الأصل من هذا الشهر.', 'Its depreciation ends with last month.'],
