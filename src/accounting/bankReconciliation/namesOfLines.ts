@@ -49,7 +49,7 @@ export function namesOfLines(
     movements.map(movement => {
       const { party, description } = movement
       const about = description.split(': ').slice(1).join(': ')
-      return [movement, [parties.get(party ?? '') ?? party ?? '', about].map(spelled).filter(Boolean)]
+      return [movement, [parties.get(party ?? '') ?? party ?? '', about].filter(Boolean).map(spelled)]
     }),
   )
   // Whoever has nothing open can have paid on another day, by the books.
@@ -57,9 +57,10 @@ export function namesOfLines(
     open.filter(({ kind }) => kind === 'customer' || kind === 'supplier' || kind === 'refund'),
     ({ name }) => spelled(name),
   )
-  const namesIn = nameFinder([...[...names.values()].flat(), ...accounts.keys()])
+  const known = [...[...names.values()].flat(), ...accounts.keys()]
+  const namesIn = nameFinder(known)
   const told = new Map<BankStatementLine, string[]>()
-  for (const line of lines) {
+  for (const line of known.length > 0 ? lines : []) {
     const named = namesIn(spelled(line.description))
     if (named.length > 0) told.set(line, named)
   }
