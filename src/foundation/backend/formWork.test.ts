@@ -16,6 +16,13 @@ test.each([
     { exit: '2026-05-01', limit: 100 },
     { limit: 100 },
   ],
+  ['a form that is saved unchanged puts nothing back', { exit: '2026-05-01', limit: 50 }, began, {}],
+  [
+    'nor does one that signs each time',
+    { exit: '2026-05-01', limit: 50 },
+    { ...began, updated_by: 'Huda' },
+    { updated_by: 'Huda' },
+  ],
   [
     'a form of one field says what it says',
     { limit: 50 },

@@ -115,9 +115,11 @@ export function beginWork(edited?: EditedRecord) {
       const changes = Object.entries(changedFields(shown, fields)).filter(
         ([column, value]) => !(column in entered && isSameContent(entered[column], value)),
       )
-      // Who changed nothing but his signature may have meant just what others have moved on from: the server will tell.
-      const isPlain = follows || changes.some(([column]) => !/_(by|at)$/.test(column))
-      const meant = isPlain ? [] : moved.map(([column]) => [column, fields[column]])
+      // Whoever signs a form of one field means what it says, though others have moved on from that: the server will tell.
+      const isSignature = (column: string) => /_(by|at)$/.test(column)
+      const isSigned = changes.length > 0 && changes.every(([column]) => isSignature(column))
+      const isOneField = Object.keys(fields).filter(column => !isSignature(column)).length === 1
+      const meant = isSigned && isOneField && !follows ? moved.map(([column]) => [column, fields[column]]) : []
       // Two people can also have changed one field alike: what stands as it began may be untouched, and the server asks.
       const untouched = Object.entries(first).filter(([column, value]) => isSameContent(fields[column], value))
       return {
