@@ -1,7 +1,7 @@
 import { hrRequestStage } from '../foundation/collaboration/hrRequests.ts'
 import { groupBy, perList } from '../foundation/perList.ts'
 import type { DayStatus } from './attendanceDay.ts'
-import { HALF_DAY, isWorkDay, minutesToTime, parseTimeToMinutes, type ShiftHours } from './workShift.ts'
+import { DAY_MINUTES, HALF_DAY, isWorkDay, minutesToTime, parseTimeToMinutes, type ShiftHours } from './workShift.ts'
 import { parseClockText } from './zoneMath.ts'
 
 /** What a day can be, as the attendance sheet shows it; `mark` stands in the small boxes of its month. */
@@ -144,11 +144,14 @@ export const isMonthLocked = (paid: readonly PaidDays[], date: string, employeeI
 export const defaultTimes = (shift: ShiftHours | null): { inn: string; out: string } =>
   shift ? { inn: shift.start_time.slice(0, 5), out: shift.end_time.slice(0, 5) } : { inn: '08:00', out: '' }
 
-/** The check-out that was meant: a bare 5 after a check-in at 08:00 is 17:00, unless that would be a night's work. */
-export function fixEveningTime(typedIn: string, typedOut: string): string {
+/**
+ * The check-out that was meant: a bare 5 after a check-in at 08:00 is 17:00, unless that would be a night's work, which lasts no
+ * longer than `longest`.
+ */
+export function fixEveningTime(typedIn: string, typedOut: string, longest = HALF_DAY): string {
   const out = parseClockText(typedOut)
   const [arrived, left] = [parseTimeToMinutes(parseClockText(typedIn)), parseTimeToMinutes(out)]
   if (arrived === null || left === null || /\p{L}/u.test(typedOut)) return out
-  const evening = left <= arrived && arrived - left < HALF_DAY && left < HALF_DAY
+  const evening = left <= arrived && left + DAY_MINUTES - arrived > longest && left < HALF_DAY
   return evening ? minutesToTime(left + HALF_DAY) : out
 }

@@ -37,7 +37,8 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
   const [replace, setReplace] = useState(false)
   const read = useDeferredValue(text)
   useDirtyForm(text !== '', formText(lang, 'unsaved'))
-  const lines = useMemo(() => parseAttendanceText(read, shifts.active, today), [read, shifts.active, today])
+  const { active, shiftOn } = shifts
+  const lines = useMemo(() => parseAttendanceText(read, active, today, shiftOn), [read, active, today, shiftOn])
 
   // What is stored of the same days tells which of them exist already.
   const dates = useMemo(() => [...new Set(lines.flatMap(({ date }) => date || []))].sort(), [lines])

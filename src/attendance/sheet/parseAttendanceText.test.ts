@@ -39,6 +39,24 @@ test.each([
   expect(read(text)).toEqual([expected])
 })
 
+const hours: Record<string, [string, string]> = { a: ['08:00', '17:00'], b: ['22:00', '06:00'], c: ['08:00', '08:00'] }
+test.each([
+  ['a bare 5 after a morning is in the evening', 'E001,2026-10-23,8:00,5:00', '08:00-17:00'],
+  ['a night ends in the morning', 'E002,2026-10-23,22:00,6:10', '22:00-06:10'],
+  ['a guard of 24 hours', 'E003,2026-10-23,8:00,7:50', '08:00-07:50'],
+  ['said to be the morning', 'E001,2026-10-23,8:00,5:00 AM', '08:00-05:00'],
+  ['before any shift is known', 'E004,2026-10-23,8:00,5:00', '08:00-17:00'],
+  ['half past one beside 17:00 is at night', 'E001,2026-10-23,13:00,1:30\nE001,2026-10-24,8:00,17:00', '13:00-01:30'],
+  ['nobody stays for 21 hours, also beside 17:00', 'E004,2026-10-23,8:00,5:00\nE001,2026-10-24,8,17:00', '08:00-17:00'],
+])('%s', (_, text, expected) => {
+  const shiftOn = ({ id }: { id: string }) => {
+    const [start_time, end_time] = hours[id] ?? []
+    return start_time ? { id, start_time, end_time } : null
+  }
+  const [{ inn, out }] = parseAttendanceText(text, employees, '2026-10-30', shiftOn)
+  expect(`${inn}-${out}`).toBe(expected)
+})
+
 test('the month comes first where more days can only be read so', () => {
   expect(read('E001\t10/5/2026\t8\nE001\t10/13/2026\t8').map(line => line.slice(4, 14))).toEqual([
     '2026-10-05',

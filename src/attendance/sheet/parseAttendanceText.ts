@@ -1,6 +1,8 @@
 import { dateReader } from '../../foundation/text/dateReader'
 import { nameKey } from '../../foundation/text/names'
 import type { DayStatus } from '../attendanceDay'
+import { meantTimes } from '../DayTimeInput'
+import type { ShiftHours } from '../workShift'
 import { parseClockText } from '../zoneMath'
 
 interface Person {
@@ -55,14 +57,20 @@ function peopleFinder<Employee extends Person>(employees: readonly Employee[]): 
   }
 }
 
+/** Whether a cell has a time that only a clock of 24 hours shows. */
+const isOf24Hours = (cell = ''): boolean => /^(00|1[3-9]|2\d):/.test(parseClockText(cell)) && !/\p{L}/u.test(cell)
+/** In minutes: 01:30 in a sheet that writes 17:00 is at night, unless he would have stayed longer than anybody does. */
+const LONGEST_NIGHT = 960
+
 /**
  * The days that were copied from a spreadsheet: employee, date, in, out and status. After today there is nothing but leave to
- * record.
+ * record. By his shift a check-out of "5:00" is 17:00, as it is where the day is typed.
  */
 export function parseAttendanceText<Employee extends Person>(
   text: string,
   employees: readonly Employee[],
   today = '9999',
+  shiftOn: (employee: Employee, date: string) => ShiftHours | null = () => null,
 ): PastedDay<Employee>[] {
   const find = peopleFinder(employees)
 
@@ -75,13 +83,16 @@ export function parseAttendanceText<Employee extends Person>(
   const headed = /\p{L}/u.test(title) && !/\d/.test(title)
   const rows = headed ? lines.slice(1) : lines
   const days = dateReader(rows.map(({ cells }) => cells[1] ?? ''))
+  const longest = rows.some(({ cells }) => cells.slice(2, 4).some(isOf24Hours)) ? LONGEST_NIGHT : undefined
   return rows.map(({ line, cells }) => {
     const [called = '', day = '', typedIn = '', typedOut = '', word = ''] = cells
     const people = called ? find(called) : []
     const emp = people.length === 1 ? people[0] : undefined
     const date = days.read(day) ?? ''
     const status = STATUSES[word.toLowerCase()] ?? 'present'
-    const [inn, out] = [parseClockText(typedIn), parseClockText(typedOut)]
+    const typed = { inn: typedIn, out: typedOut }
+    const meant = meantTimes(typed, emp && date ? shiftOn(emp, date) : null, longest)
+    const [inn, out] = [meant.inn, parseClockText(meant.out)]
     const fault = () => {
       if (!emp) return people.length > 1 ? 'namesakes' : 'employee'
       if (!date) return 'date'
