@@ -64,7 +64,8 @@ test('goods that one branch sends arrive once the other one has received them', 
   expect(await stock()).toEqual({ qty: 10, stock_by_warehouse: { 'Riyadh store': 2, 'Jeddah store': 8 } })
 
   // The other page is behind, and learns of it.
-  await sender.getByTestId(/^transfer-cancel-/).click()
+  await sender.getByTestId(/^transfer-cancel-(?!.*-sure$)/).click()
+  await sender.getByTestId(/^transfer-cancel-.*-sure$/).click()
   expect(await sender.getByTestId('transfer-msg').innerText()).toBe('This action is not possible for this transfer.')
-  await sender.getByTestId(/^transfer-cancel-/).waitFor({ state: 'detached' })
+  await sender.getByTestId(/^transfer-cancel-(?!.*-sure$)/).waitFor({ state: 'detached' })
 })

@@ -20,11 +20,14 @@ test.each([
   ['on an older database', false, ['deal-next-d', 'deal-log-d'], { stage: 'won' }],
 ])('a deal under negotiation is won or lost, %s', async (_, withOutcome, offered, saved) => {
   const { updateDeal } = open({ withOutcome, deals: [deal('d', 'negotiation'), deal('w', 'won')] })
-  expect([...field('deal-d').querySelectorAll('button')].map(({ dataset }) => dataset.testid)).toEqual(offered)
+  const buttons = [...field('deal-d').querySelectorAll('button:not([popover] *)')]
+  expect(buttons.map(button => button.getAttribute('data-testid'))).toEqual(offered)
   expect(screen.queryByTestId('deal-next-w')).toBeNull()
   expect(field('deal-outcome-w').textContent).toBe('Won')
   click('deal-next-d')
-  click('deal-next-d')
+  expect(updateDeal).not.toHaveBeenCalled()
+  click('deal-next-d-sure')
+  click('deal-next-d-sure')
   await vi.waitFor(() => expect(field('deal-next-d').disabled).toBe(false))
   expect(updateDeal.mock.calls).toEqual([['d', saved]])
 })

@@ -1,6 +1,7 @@
 import { useId, useMemo, useState } from 'react'
 import type { Customer, Deal, NewRow } from '../../foundation/backend/schema'
 import { RecordButton } from '../../foundation/forms/RecordButton'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
@@ -181,28 +182,34 @@ function DealCard({ deal, withOutcome, moved, onMove, onLog }: DealActions & { d
           </bdi>
         )}
         <span className="mt-1 flex flex-wrap gap-1.5">
-          {next && (
-            <StepButton
+          {next === 'won' ? (
+            <RowConfirmButton
               testId={`deal-next-${id}`}
+              label={t('advance_to')}
+              question={t('deal_won_sure')}
               disabled={moving}
-              onStep={() => move(next, wonDealPatch(next))}
+              onConfirm={() => move(next, wonDealPatch(next))}
               look={buttonCls}
-            >
-              {t('advance_to')}
-            </StepButton>
+            />
+          ) : (
+            next && (
+              <StepButton testId={`deal-next-${id}`} disabled={moving} onStep={() => move(next, {})} look={buttonCls}>
+                {t('advance_to')}
+              </StepButton>
+            )
           )}
           <RecordButton testId={`deal-log-${id}`} onClick={() => onLog(deal)} look={buttonCls}>
             {t('log_interaction')}
           </RecordButton>
           {stage === 'negotiation' && withOutcome && (
-            <StepButton
+            <RowConfirmButton
               testId={`deal-lost-${id}`}
+              label={t('mark_lost')}
+              question={t('deal_lost_sure')}
               disabled={moving}
-              onStep={() => move('won', { outcome: 'lost' })}
+              onConfirm={() => move('won', { outcome: 'lost' })}
               look={buttonCls}
-            >
-              {t('mark_lost')}
-            </StepButton>
+            />
           )}
         </span>
       </li>

@@ -142,6 +142,7 @@ export function CommissionStatementsPanel({ canEdit, isMe, user }: CommissionSta
           key: 'pay',
           label: { ar: 'تسجيل الصرف', en: 'Mark paid' },
           show: canBecome('paid'),
+          asks: true,
           onClick: row => decide(row, 'paid'),
         },
         {

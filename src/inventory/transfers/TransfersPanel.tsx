@@ -103,6 +103,7 @@ export function TransfersPanel(props: TransfersPanelProps) {
     key: how,
     label: t(`transfer_${how}`),
     disabled: () => busy,
+    asks: how === 'cancel',
     onClick: transfer => end(transfer, how),
     // Whoever sent goods takes them back, and whoever got them confirms it.
     show: ({ status, from_branch_id, to_branch_id }) =>

@@ -118,7 +118,7 @@ test('of two customers with one name, the chosen one pays', async () => {
 
 test('a running plan can be given up, and one without collections deleted', async () => {
   await open()
-  const offered = screen.getAllByTestId(/^plans-(cancel|del)-/).map(button => button.dataset.testid)
+  const offered = screen.getAllByTestId(/^plans-(cancel|del)-(?!.*-sure$)/).map(button => button.dataset.testid)
   expect(offered).toEqual(['plans-cancel-new', 'plans-del-new', 'plans-cancel-begun', 'plans-del-given-up'])
   // Sums are those of all pages.
   expect(field('plans-totals').textContent).toContain('300.00')

@@ -128,6 +128,7 @@ export function InstallmentPlans({ customers, user = 'admin', onTakeBack }: Inst
             key: 'cancel',
             label: { ar: 'إلغاء الخطة', en: 'Cancel plan' },
             show: ({ status }) => status === 'active',
+            asks: true,
             onClick: plan => take(cancelPlan(plan)),
           },
         ]}

@@ -343,6 +343,8 @@ export const TRADE_TEXTS = {
   deal_won: ['فائزة', 'Won'],
   deal_lost: ['خاسرة', 'Lost'],
   mark_lost: ['تسجيل كخسارة', 'Mark as lost'],
+  deal_won_sure: ['تُغلق الصفقة فائزةً، ولا تُفتح من جديد.', 'This closes the deal as won. It can’t be opened again.'],
+  deal_lost_sure: ['تُغلق الصفقة خاسرةً، ولا تُفتح من جديد.', 'This closes the deal as lost. It can’t be opened again.'],
   salesperson_label: ['مندوب المبيعات', 'Salesperson'],
   sw_run_sql: [
     'شغّل phase5a-migration.sql في Supabase لتفعيل عروض الأسعار وسجل العملاء.',
