@@ -1,5 +1,6 @@
 import type { Lang } from '../foundation/text/language'
 import { moduleTexts } from '../foundation/text/moduleTexts'
+import { requestsText } from './texts'
 
 /** What the lists of requests, their form and the opened request say. */
 export const requestScreenText = moduleTexts({
@@ -92,15 +93,11 @@ export const requestScreenText = moduleTexts({
   fulfilment: ['التنفيذ', 'Fulfilment'],
   fulfil_done: ['تم التنفيذ', 'Fulfilled'],
   fulfil_na: ['لا يلزم تنفيذ', 'Not applicable'],
-  drop_leave: [
-    'لا تُحسب أيام هذه الإجازة بعد ذلك، ويُحسب الغياب المسجل فيها.',
-    'The days of this leave count no more, and absences that were recorded on them count.',
-  ],
 })
 
 /** What follows for pay when an approved request doesn't apply after all; most types have nothing to do with it. */
 export function dropQuestion(lang: Lang, typeCode: string): string | undefined {
-  if (typeCode === 'leave') return requestScreenText(lang, 'drop_leave')
+  if (typeCode === 'leave') return requestsText(lang, 'take_back_leave')
   return typeCode === 'advance' ? requestScreenText(lang, 'never_paid') : undefined
 }
 
@@ -126,6 +123,10 @@ export const requestNotesText = moduleTexts({
   reply: ['رد', 'Reply'],
   reply_ph: ['اكتب ردّك أو ما وفّرته', 'Write your reply or what you provided'],
   answered: ['تم الرد', 'Answered'],
+  unsent: [
+    'الملاحظة التي كتبتها لم تُرسل بعد. أرسلها أو امسحها أولًا.',
+    'The note you typed isn’t sent yet. Send it or clear it first.',
+  ],
   record_delay: ['تسجيل سبب التأخير', 'Record delay reason'],
   delay_ph: ['ما سبب التأخير في هذه المرحلة؟', 'Why is this stage delayed?'],
   delay_party: ['التأخير من', 'Delay caused by'],

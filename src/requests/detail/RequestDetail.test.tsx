@@ -77,6 +77,15 @@ test.each<[string, Parameters<typeof open>, string[]]>([
   expect(open(...opened).offered).toEqual(offered)
 })
 
+test('a decision waits for the note that is typed beside it, which would go with the request', () => {
+  open({ authority: { ok: true, actorDepartment: 'hr' } })
+  type('req-ask-text', 'Which colour?')
+  expect(field('req-approved').disabled).toBe(true)
+  expect(field('req-actions').textContent).toContain('isn’t sent yet')
+  type('req-ask-text', '')
+  expect(field('req-approved').disabled).toBe(false)
+})
+
 test('nothing is rejected without its reason', () => {
   const { act } = open({ authority: { ok: true, actorDepartment: 'hr' } })
   expect(field('req-rejected').disabled).toBe(true)

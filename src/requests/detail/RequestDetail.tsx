@@ -52,12 +52,17 @@ interface RequestDetailProps {
 export function RequestDetail({ details, oversight, settings, actions, onDone }: RequestDetailProps) {
   const { t, lang } = useLanguage()
   const [busy, setBusy] = useState(false)
+  const [unsentNotes, setUnsentNotes] = useState(0)
   const { request, type, steps, approvals, notes, authority, fulfillment, is_mine, may_cancel, may_drop } = details
   const { number, status, amount, currency_code } = request
   const isDraft = status === 'draft'
   const sla = slaStatus(request, steps)
 
+  /** What ends the request closes it here, with what stands in it. */
+  const unsent = unsentNotes > 0 ? requestNotesText(lang, 'unsent') : undefined
+
   const text = (key: Parameters<typeof requestScreenText>[1]) => requestScreenText(lang, key)
+  const asking = (question = '') => [unsent, question].filter(Boolean).join(' ') || undefined
 
   async function take(step: Promise<boolean>) {
     setBusy(true)
@@ -124,7 +129,13 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
           </Section>
           <Section title={requestNotesText(lang, 'title')}>
             {notes ? (
-              <RequestNotes details={details} notes={notes} oversight={oversight} onAdd={actions.addNote} />
+              <RequestNotes
+                details={details}
+                notes={notes}
+                oversight={oversight}
+                onAdd={actions.addNote}
+                onUnsent={setUnsentNotes}
+              />
             ) : (
               <Notice tone="warn" testId="req-notes-off">
                 {requestNotesText(lang, 'off')}
@@ -160,7 +171,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
           <ConfirmButton
             testId="req-cancel"
             label={text('cancel_request')}
-            question={text('cancel_sure')}
+            question={asking(text('cancel_sure'))}
             look={secondaryBtnCls}
             sureLook={dangerBtnCls}
             disabled={busy}
@@ -171,7 +182,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
           <ConfirmButton
             testId="req-drop"
             label={text('fulfil_na')}
-            question={dropQuestion(lang, request.type_code)}
+            question={asking(dropQuestion(lang, request.type_code))}
             look={secondaryBtnCls}
             sureLook={dangerBtnCls}
             disabled={busy}
@@ -198,6 +209,7 @@ export function RequestDetail({ details, oversight, settings, actions, onDone }:
             reasonLabel={text('remarks')}
             placeholder={text('reject_reason')}
             cancelLabel={t('back')}
+            fault={() => unsent}
             onDecide={async (remarks, decision) => {
               const decided = await actions.act(request, decision, remarks)
               if (decided) tellDecided(decided.request, lang)

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { DateInput } from '../../foundation/forms/fields'
 import { Segments } from '../../foundation/kit/Segments'
@@ -26,10 +26,12 @@ interface RequestNotesProps {
   notes: RequestNote[]
   oversight: boolean
   onAdd: RequestActions['addNote']
+  /** Counts the notes that are typed and not sent yet. */
+  onUnsent: (count: (unsent: number) => number) => void
 }
 
 /** Questions to the requester with their answers, and why a request is late. */
-export function RequestNotes({ details, notes, oversight, onAdd }: RequestNotesProps) {
+export function RequestNotes({ details, notes, oversight, onAdd, onUnsent }: RequestNotesProps) {
   const { lang } = useLanguage()
   const { request, steps, is_mine, authority } = details
   const [delayParty, setDelayParty] = useState<(typeof DELAY_PARTIES)[number]>(is_mine ? 'requester' : 'approver')
@@ -79,6 +81,7 @@ export function RequestNotes({ details, notes, oversight, onAdd }: RequestNotesP
                 id="req-reply"
                 label={text('reply_ph')}
                 sendLabel={text('reply')}
+                onUnsent={onUnsent}
                 onSend={(id, body) => add({ id, body, kind: 'info_reply', reply_to: note.id })}
               />
             )}
@@ -93,6 +96,7 @@ export function RequestNotes({ details, notes, oversight, onAdd }: RequestNotesP
             id="req-ask"
             label={text('ask_info_ph')}
             sendLabel={text('send')}
+            onUnsent={onUnsent}
             onSend={async (id, body) => {
               // Until the end of that day.
               const due_at = due ? `${due}T23:59:59+03:00` : null
@@ -122,6 +126,7 @@ export function RequestNotes({ details, notes, oversight, onAdd }: RequestNotesP
             id="req-delay"
             label={text('delay_ph')}
             sendLabel={text('send')}
+            onUnsent={onUnsent}
             onSend={(id, body) => add({ id, body, kind: 'delay_reason', party: delayParty })}
           >
             <div>
@@ -141,7 +146,7 @@ export function RequestNotes({ details, notes, oversight, onAdd }: RequestNotesP
   )
 }
 
-interface NoteFormProps {
+interface NoteFormProps extends Pick<RequestNotesProps, 'onUnsent'> {
   /** Begins the test ids: "-text" and "-send". */
   id: string
   label: string
@@ -152,9 +157,16 @@ interface NoteFormProps {
 }
 
 /** A few lines that join the notes of a request. They stay as long as they aren't saved. */
-function NoteForm({ id, label, sendLabel, onSend, children }: NoteFormProps) {
+function NoteForm({ id, label, sendLabel, onSend, onUnsent, children }: NoteFormProps) {
   const [note, setNote] = useState({ id: uid(), body: '' })
   const [sending, setSending] = useState(false)
+  const typed = Boolean(note.body.trim())
+
+  useEffect(() => {
+    if (!typed) return
+    onUnsent(unsent => unsent + 1)
+    return () => onUnsent(unsent => unsent - 1)
+  }, [typed, onUnsent])
 
   async function send() {
     setSending(true)
@@ -186,7 +198,7 @@ function NoteForm({ id, label, sendLabel, onSend, children }: NoteFormProps) {
         <button
           type="submit"
           data-testid={`${id}-send`}
-          disabled={sending || !note.body.trim()}
+          disabled={sending || !typed}
           className={`${secondaryBtnCls} ${compactBtnCls}`}
         >
           {sendLabel}
