@@ -18,6 +18,7 @@ export const EXPENSE_CATEGORIES = [
   'cat_salaries_wages',
   'cat_social_insurance',
   'cat_end_of_service',
+  'cat_zakat_tax',
   'cat_other',
 ] as const satisfies TextKey[]
 
