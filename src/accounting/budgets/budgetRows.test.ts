@@ -43,6 +43,11 @@ test('what no budget covers is told by category, the largest first', () => {
     ...[spent(10, 'Taxi'), spent(5, 'Taxi', 'a'), spent(30, null), spent(99, 'rent', 'a'), spent(1, 'Tea')],
     // In two languages, and taken back whole.
     ...[spent(4, 'Hospitality'), spent(3, 'ضيافة'), spent(8, 'Fuel'), spent(-8, 'Fuel')],
+    // Owed before; without an account for loans a part of them is a cost.
+    ...[
+      { ...spent(500, 'VAT due'), debts: 500 },
+      { ...spent(40, 'Financing obligations'), debts: 38 },
+    ],
   ]
   expect(
     unbudgetedSpend([budget({ cost_center_id: 'b' }), budget({ year: 2025, category: 'Tea' })], spending, 2026),
@@ -50,6 +55,7 @@ test('what no budget covers is told by category, the largest first', () => {
     { category: '—', actual: 30 },
     { category: 'Taxi', actual: 15 },
     { category: 'Hospitality', actual: 7 },
+    { category: 'Financing obligations', actual: 2 },
     { category: 'Tea', actual: 1 },
   ])
 })

@@ -8,6 +8,8 @@ export interface CategorySpending {
   category: string | null
   cost_center_id: string | null
   amount: number
+  /** What of it paid suppliers, VAT or loans, and was no new spending; missing where the database is older than the page. */
+  debts?: number
 }
 
 export type BudgetStatus = 'over' | 'at_risk' | 'warn' | 'ok'
@@ -76,15 +78,18 @@ export function budgetTotals(rows: readonly BudgetRow[]) {
   }
 }
 
-/** What a year spent on categories without any budget, the largest first. What was taken back whole is none. */
+/**
+ * What a year spent on categories without any budget, the largest first. What was taken back whole is none, nor is what was owed
+ * before.
+ */
 export function unbudgetedSpend(budgets: readonly Budget[], spending: readonly CategorySpending[], year: number) {
   const budgeted = new Set(budgets.filter(budget => budget.year === year).map(({ category }) => categoryKey(category)))
   const sums = new Map<string, { category: string; actual: number }>()
-  for (const { category, amount } of spending) {
+  for (const { category, amount, debts } of spending) {
     const key = categoryKey(category)
     if (budgeted.has(key)) continue
     const before = sums.get(key) ?? { category: category || '—', actual: 0 }
-    sums.set(key, { ...before, actual: roundCents(before.actual + num(amount)) })
+    sums.set(key, { ...before, actual: roundCents(before.actual + num(amount) - num(debts)) })
   }
   return [...sums.values()].filter(({ actual }) => actual > 0).sort((a, b) => b.actual - a.actual)
 }

@@ -212,7 +212,9 @@ test.each<[string, object, unknown[]]>([
 })
 
 test('forms learn from what was spent, and budgets get what a year came to', async () => {
-  const expenses = ['Tea,a', 'Rent,', 'Tea ,', 'Taxi,a', 'Taxi,b', ',', 'Taxi,a'].map(text => text.split(','))
+  const expenses = ['Tea,a', 'Rent,', 'Tea ,', 'Taxi,a', 'Taxi,b', ',', 'Taxi,a', 'VAT due,'].map(text =>
+    text.split(','),
+  )
   for (const [at, [category, cost_center_id]] of expenses.entries()) {
     const date = at === 0 ? '2025-12-31' : '2026-01-01'
     await post({
@@ -224,13 +226,14 @@ test('forms learn from what was spent, and budgets get what a year came to', asy
     })
   }
   expect(await call(owner, 'expense_suggestions', {})).toEqual({
-    categories: ['Taxi', 'Tea', 'Rent'],
+    categories: ['Taxi', 'Tea', 'VAT due', 'Rent'],
     vendors: ['Noor'],
   })
   const year = await call<{ spending: object[]; categories: string[] }>(owner, 'spending_of_year', { p_year: 2026 })
-  expect(year.categories).toEqual(['Taxi', 'Tea ', 'Rent', 'Tea'])
-  expect(year.spending).toHaveLength(5)
-  expect(year.spending).toContainEqual({ category: 'Taxi', cost_center_id: 'a', amount: 200 })
+  expect(year.categories).toEqual(['VAT due', 'Taxi', 'Tea ', 'Rent', 'Tea'])
+  expect(year.spending).toHaveLength(6)
+  expect(year.spending).toContainEqual({ category: 'Taxi', cost_center_id: 'a', amount: 200, debts: 0 })
+  expect(year.spending).toContainEqual({ category: 'VAT due', cost_center_id: null, amount: 100, debts: 100 })
   const stranger = await newOwner(db)
   expect(await call(stranger, 'spending_of_year', { p_year: 2026 })).toEqual({ spending: [], categories: [] })
 })
