@@ -21,6 +21,7 @@ export interface Doubt {
     | 'left'
     | 'uninsured'
     | 'unsettled'
+    | 'away'
     | 'not_begun'
     | 'unrecorded'
     | 'open'
@@ -40,6 +41,7 @@ export interface Doubt {
 /** Where it can be put right. */
 const MENDED_IN: { [Code in Doubt['code']]?: 'offboarding' | 'attendance' } = {
   unsettled: 'offboarding',
+  away: 'offboarding',
   unrecorded: 'attendance',
   open: 'attendance',
   unread: 'attendance',
@@ -59,7 +61,8 @@ function linesBeside({ amount, last_day, hire_date, date, dates }: Doubt['people
   if (amount !== undefined) return [SAR(amount)]
   if (dates && dates.length > MOST_DATES)
     return [fillCounts(payrollText(lang, 'days_from'), { n: dates.length, date: ltr(dates[0]) })]
-  return dates ?? [last_day ?? date ?? hire_date]
+  const day = last_day ?? date ?? hire_date
+  return dates ?? (day ? [day] : [])
 }
 
 interface ApprovalQuestionProps {

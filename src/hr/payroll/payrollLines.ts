@@ -71,6 +71,8 @@ export interface PayrollGaps {
   open: { id: string; name: string; date: string }[]
   /** Who pressed on a terminal what made no day yet, and since when. */
   unread: { id: string; name: string; date: string }[]
+  /** Whom the last run paid and this one doesn’t, because they are inactive; with the last day of an open leaving case. */
+  away?: { id: string; name: string; last_day?: string }[]
 }
 
 export interface BookedPayment {

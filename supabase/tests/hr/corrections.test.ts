@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
-import type { PayrollLine } from '../../../src/hr/payroll/payrollLines'
+import type { PayrollGaps, PayrollLine } from '../../../src/hr/payroll/payrollLines'
 import type { SalaryStep } from '../../../src/hr/transfers/jsonColumns'
 import { newOwner, newStaff, serverOf, type User } from '../../callers'
 import { monthOf, payAdvance, payMonth } from './payrollRun'
@@ -955,4 +955,68 @@ test('whoever was away without pay gets none for it once he is back', async () =
   }
   for (const id of away) await suspend(id, true)
   expect((await payMonth(owner, '2026-04')).details.map(({ salary }) => salary)).toEqual([3000, 3000, 3000])
+})
+
+test('whoever was inactive when his last month was paid gets it from the first run after his settlement', async () => {
+  const names = ['In March', 'On the 1st', 'Away before', 'Hired again', 'Two months late', 'Paid elsewhere']
+  const people = Object.fromEntries(await Promise.all(names.map(async name => [name, await hire(name)])))
+  await hire('Omar')
+  await db.query("update app.employees set created_at = '2026-01-01' where tenant_id = $1", [owner.id])
+  const inactive = (...gone: string[]) =>
+    owner.query('update employees set active = false where name = any ($1)', [gone])
+  const pay = async (today: string, month: string) => {
+    await itIs(today)
+    const { id, details } = await payMonth(owner, month)
+    await db.query('update payroll_days set created_at = $2 where run_id = $1', [id, today])
+    await checkBooks()
+    return Object.fromEntries(details.map(line => [line.name, [line.salary, line.absence_deduction, line.net]]))
+  }
+  const settleOn = async (day: string, name: string, last_day: string) => {
+    await settleSeen(await leave(people[name], last_day))
+    await db.query('update employee_offboardings set settled_at = $2 where employee_id = $1', [people[name], day])
+  }
+
+  await inactive('On the 1st', 'Away before')
+  await pay('2026-03-05', '2026-02')
+  await advance(people['In March'], 400)
+  await absent(people['In March'], '2026-03-05', '2026-03-11')
+  await inactive(...names)
+  const leaving = await leave(people['In March'], '2026-03-10')
+  const away = async (month: string) =>
+    (await owner.query<{ gaps: PayrollGaps }>('select payroll_gaps($1) as gaps', [month]))[0].gaps.away?.map(
+      ({ name, last_day }) => [name, last_day],
+    )
+  expect(await away('2026-03')).toEqual([
+    ['Hired again', undefined],
+    ['In March', '2026-03-10'],
+    ['Paid elsewhere', undefined],
+    ['Two months late', undefined],
+  ])
+  expect(Object.keys(await pay('2026-04-05', '2026-03'))).toEqual(['Omar'])
+  expect(await away('2026-04')).toEqual([])
+  await owner.query("update employee_offboardings set status = 'cancelled' where id = $1", [leaving])
+  await settleOn('2026-04-10', 'In March', '2026-03-10')
+  await settleOn('2026-04-10', 'On the 1st', '2026-03-01')
+  await settleOn('2026-04-10', 'Away before', '2026-03-20')
+  await settleOn('2026-04-10', 'Hired again', '2026-03-10')
+  await hireAgain(people['Hired again'], '2026-04-16')
+  const april = {
+    'In March': [1000, 100, 500],
+    // February was paid after he had gone, so that left him out as well.
+    'On the 1st': [3100, 0, 3100],
+    'Away before': [2000, 0, 2000],
+    'Hired again': [2500, 0, 2500],
+    Omar: [3000, 0, 3000],
+  }
+  expect(await pay('2026-05-05', '2026-04')).toEqual(april)
+
+  await settleOn('2026-05-10', 'Two months late', '2026-03-10')
+  // A run since, of an older version, has left him out.
+  await settleOn('2026-04-20', 'Paid elsewhere', '2026-03-10')
+  expect(await pay('2026-06-05', '2026-05')).toEqual({
+    'Hired again': [3000, 0, 3000],
+    'Two months late': [1000, 0, 1000],
+    Omar: [3000, 0, 3000],
+  })
+  expect(Object.keys(await pay('2026-07-05', '2026-06')).sort()).toEqual(['Hired again', 'Omar'])
 })
