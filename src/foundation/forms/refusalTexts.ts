@@ -68,6 +68,14 @@ export const refusalText = moduleTexts({
     'لهذا الموظف إجراء إنهاء خدمة مفتوح، آخر يوم فيه {value}؛ يُحذف بعد تسويته أو إلغائه',
     'A leaving case of this employee is open, with {value} as the last day. Settle or cancel it first',
   ],
+  employee_unpaid: [
+    'في مسيّر {value} راتب لهذا الموظف لم يُصرف بعد؛ يُحذف بعد صرفه أو سحب المسيّر',
+    'The payroll run of {value} still owes this employee pay. Pay it or take the run back first',
+  ],
+  employee_awaits: [
+    'لم يُصرف لهذا الموظف راتب أيامه الأخيرة حتى {value}، وهو في المسيّر القادم؛ يُحذف بعد صرفه',
+    'This employee’s last pay, for the days until {value}, comes with the next payroll run. Delete the record once it is paid',
+  ],
   insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],
   item_in_transit: [
     'الصنف في الطريق بين الفروع؛ أكّد استلام المناقلة أو ألغها أولاً',

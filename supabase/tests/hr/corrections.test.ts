@@ -1020,3 +1020,38 @@ test('whoever was inactive when his last month was paid gets it from the first r
   })
   expect(Object.keys(await pay('2026-07-05', '2026-06')).sort()).toEqual(['Hired again', 'Omar'])
 })
+
+test('whoever is still to get pay stays in the register, and who was entered by mistake doesn’t', async () => {
+  const remove = (id: string) => owner.query('delete from employees where id = $1 returning name', [id])
+  await itIs('2026-04-02')
+  const [sara, omar, noor, left, mistake] = [
+    await hire('Sara'),
+    await hire('Omar'),
+    await hire('Noor'),
+    await hire('Left in winter'),
+    await hire('Entered by mistake'),
+  ]
+  await settle(await leave(left, '2026-02-10'))
+  await settle(await leave(sara, '2026-03-20'))
+  expect(await remove(left)).toEqual([{ name: 'Left in winter' }])
+  expect(await remove(mistake)).toEqual([{ name: 'Entered by mistake' }])
+  await expect(remove(sara)).rejects.toThrow('employee_awaits: 2026-03-20')
+
+  await payMonth(owner, '2026-03')
+  for (const id of [sara, omar, noor]) await expect(remove(id)).rejects.toThrow('employee_unpaid: 2026-03')
+  await hand(sara, 2000, '2026-04-02')
+  expect(await remove(sara)).toEqual([{ name: 'Sara' }])
+  // Money without a name paid him along with the others.
+  await owner.query('select post_expense($1)', [
+    {
+      ...{ id: newId('wages'), description: 'Wages', amount: 6000, date: '2026-04-02', method: 'bank' },
+      ...{ category: 'Salaries & Wages', pays: '2026-03' },
+    },
+  ])
+  expect(await remove(omar)).toEqual([{ name: 'Omar' }])
+  await payMonth(owner, '2026-04')
+  await expect(remove(noor)).rejects.toThrow('employee_unpaid: 2026-04')
+  // What he got of it long ago nobody enters any more.
+  await itIs('2026-09-01')
+  expect(await remove(noor)).toEqual([{ name: 'Noor' }])
+})
