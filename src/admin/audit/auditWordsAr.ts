@@ -641,6 +641,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   unit_no: 'رقم الوحدة',
   unsold: 'غير المباع',
   updated_at: 'وقت التعديل',
+  until: 'حتى',
   updated_by: 'عدّله',
   url: 'الرابط',
   useful_life_months: 'العمر الإنتاجي بالأشهر',

@@ -1278,6 +1278,7 @@ export type ViolationRecord = {
   employee_reply: string | null
   approved_by: string | null
   decision_note: string | null
+  until: string | null
 }
 
 /** A row of installment_plans. */
