@@ -6,6 +6,8 @@ const evening = { id: 'evening', start_time: '15:00', end_time: '23:00', break_m
 const night = { id: 'night', start_time: '22:00', end_time: '06:00', break_minutes: 30, grace_minutes: 10 }
 const guard = { id: 'guard', start_time: '08:00', end_time: '08:00', break_minutes: 0, grace_minutes: 10 }
 const midnight = { id: 'midnight', start_time: '00:00', end_time: '08:00', break_minutes: 0, grace_minutes: 10 }
+const split = { id: 'split', start_time: '09:00', end_time: '22:00', break_minutes: 240, grace_minutes: 10 }
+const named = { ...split, break_start: '13:00', break_end: '17:00' }
 const [SUNDAY, FRIDAY] = ['2026-10-04', '2026-10-09']
 
 type Case = [
@@ -62,6 +64,22 @@ test.each<Case>([
     ['01:30', '18:30'],
     [1020, 330, 90, 0],
   ],
+  ['late for the second half', named, SUNDAY, ['20:30', '22:00'], [90, 450, 0, 0]],
+  ['late for it, still at work', named, SUNDAY, ['20:30', ''], [0, 450, 0, 0]],
+  ['only the second half', named, SUNDAY, ['16:50', '22:00'], [300, 240, 0, 0]],
+  ['only the first half', named, SUNDAY, ['09:00', '13:05'], [245, 0, 300, 0]],
+  ['gone in the first half', named, SUNDAY, ['09:00', '12:00'], [180, 0, 360, 0]],
+  ['in time for both halves', named, SUNDAY, ['09:05', '21:50'], [525, 0, 10, 0]],
+  ['in a season without its break', { ...named, break_minutes: 0 }, SUNDAY, ['18:00', '22:00'], [240, 540, 0, 0]],
+  ['the second half of a day of rest', named, FRIDAY, ['16:50', '22:00'], [300, 0, 0, 300]],
+  [
+    'late by a lunch',
+    { ...day, break_start: '12:00', break_end: '13:00' },
+    SUNDAY,
+    ['14:00', '17:00'],
+    [180, 360, 0, 0],
+  ],
+  ['late for a day whose long break has no times', split, SUNDAY, ['20:30', '22:00'], [90, 540, 0, 0]],
   ['half of 24 hours', guard, SUNDAY, ['08:00', '20:00'], [720, 0, 720, 0]],
 ])('%s', (_, shift, date, [checkIn, checkOut], [worked, late, early, overtime], policy) => {
   const evaluation = evaluateAttendance({ shift, date, checkIn, checkOut, policy })

@@ -17,6 +17,8 @@ export interface ShiftHours {
   /** At or before the start: on the next day. */
   end_time: string
   break_minutes?: number | null
+  break_start?: string | null
+  break_end?: string | null
   grace_minutes?: number | null
   /** 0 is Sunday. */
   work_days?: number[] | null
@@ -77,6 +79,15 @@ export function shiftWindow(shift: Omit<ShiftHours, 'id'> | null | undefined): S
   if (start === null || until === null) return null
   const end = until <= start ? until + DAY_MINUTES : until
   return { start, end, scheduled: Math.max(0, end - start - num(shift?.break_minutes)) }
+}
+
+/** From when to when the break of a shift lasts, where it has its times. */
+export function breakWindow(shift: Omit<ShiftHours, 'id'> | null | undefined): { start: number; end: number } | null {
+  const [from, until] = [parseTimeToMinutes(shift?.break_start), parseTimeToMinutes(shift?.break_end)]
+  if (from === null || until === null) return null
+  // A night can have it after midnight.
+  const start = from < num(shiftWindow(shift)?.start) ? from + DAY_MINUTES : from
+  return { start, end: start + ((until - from + DAY_MINUTES) % DAY_MINUTES) }
 }
 
 export const isWholeDay = ({ start, end }: Pick<ShiftWindow, 'start' | 'end'>): boolean => end - start === DAY_MINUTES

@@ -11,7 +11,7 @@ import type { ShownDay } from '../storedDays.ts'
 import type { EmployeeMove } from '../unitOn.ts'
 import { workingDay } from '../workingDay.ts'
 import { closestPolicy, resolveWorkPolicy, type StoredPolicy } from '../workPolicy.ts'
-import { DAY_MINUTES, parseTimeToMinutes, type SeasonalHours, type ShiftHours, shiftWindow } from '../workShift.ts'
+import { breakWindow, DAY_MINUTES, type SeasonalHours, type ShiftHours, shiftWindow } from '../workShift.ts'
 import type { Position } from '../zoneMath.ts'
 import { type Fix, type PhoneZone, phoneZone, type ZoneSpot } from './phoneZone.ts'
 
@@ -21,7 +21,7 @@ const LONGEST_BREAK_DAYS = 31
 /** As long as a drive from one site to another can take. */
 const DRIVE_MS = 120 * MINUTE_MS
 
-type Shift = ShiftHours & { name: string; break_start?: string | null; break_end?: string | null }
+type Shift = ShiftHours & { name: string }
 type Site = PhoneZone & DatedZone & { id: string; employee_ids?: string[] | null }
 
 /** What the server knows of a phone's owner and the days around today. */
@@ -134,12 +134,9 @@ const refuse = (error: string): PhoneCheck => ({ ok: false, error })
 
 /** From when to when the break of a shift lasts, where it has its time. */
 function breakOf(date: string, shift: Shift | null): { start: number; end: number } | null {
-  const [from, until] = [parseTimeToMinutes(shift?.break_start), parseTimeToMinutes(shift?.break_end)]
-  if (from === null || until === null) return null
-  // A night can have it after midnight.
-  const nextDay = from < num(shiftWindow(shift)?.start) ? DAY_MINUTES : 0
-  const start = instantOf(date, '00:00') + (from + nextDay) * MINUTE_MS
-  return { start, end: start + ((until - from + DAY_MINUTES) % DAY_MINUTES) * MINUTE_MS }
+  const pause = breakWindow(shift)
+  const midnight = instantOf(date, '00:00')
+  return pause && { start: midnight + pause.start * MINUTE_MS, end: midnight + pause.end * MINUTE_MS }
 }
 
 /** The day to store when somebody checks in or out on his phone at a moment; or why he can't. */
