@@ -40,17 +40,12 @@ export function ItemLabelDialog(props: ItemLabelDialogProps) {
   const [templateId, setTemplateId] = useState(DEFAULT_LABEL_TEMPLATE)
   const [showPrice, setShowPrice] = useState(true)
   const [counts, setCounts] = useState<Record<string, string>>({})
-  /** The codes that were made here, by item. */
-  const [codes, setCodes] = useState<Record<string, string>>({})
   const [busy, setBusy] = useState(false)
-  const giveBarcodes = useNewBarcodes(allItems, async (id, code) => {
-    const isSaved = await onSaveBarcode(id, code)
-    if (isSaved) setCodes(known => ({ ...known, [id]: code }))
-    return isSaved
-  })
+  const giveBarcodes = useNewBarcodes(allItems, onSaveBarcode)
 
   const lines = items.slice(0, MOST_ITEMS).map(item => ({
-    item: { ...item, barcode: codes[item.id] ?? item.barcode },
+    // With the barcode that it has by now.
+    item: allItems.find(({ id }) => id === item.id) ?? item,
     qty: counts[item.id] ?? '1',
   }))
   const printable = lines.filter(({ item }) => barcodeFormat(item.barcode))

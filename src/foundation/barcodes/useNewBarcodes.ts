@@ -1,5 +1,8 @@
 import { useRef } from 'react'
+import { supabase } from '../backend/client'
+import { isNotEnabled } from '../backend/notEnabled'
 import type { InventoryItem } from '../backend/schema'
+import { tellFailure } from '../forms/saveMessages'
 import { newStoreEan13s } from './barcodes'
 
 /** Gives items barcodes of this store's own, and answers how many of them were saved. */
@@ -12,7 +15,13 @@ export function useNewBarcodes(
   const tried = useRef<string[]>([])
 
   return async itemIds => {
-    const free = newStoreEan13s([...allItems.map(({ barcode }) => barcode), ...tried.current])
+    // Labels with the number that an item had before are on its goods still.
+    const { data: former, error } = await supabase.rpc('former_barcodes')
+    if (error && !isNotEnabled(error)) {
+      tellFailure(error)
+      return 0
+    }
+    const free = newStoreEan13s([...allItems.map(({ barcode }) => barcode), ...(former ?? []), ...tried.current])
     let saved = 0
     for (const id of itemIds) {
       const code = free.next().value

@@ -27,7 +27,9 @@ vi.mock('../../../foundation/backend/sharedTables', () => ({
   }),
 }))
 vi.mock('../../../foundation/backend/client', () => ({
-  supabase: { rpc: (_: string, asked: object) => giveBarcode(asked) },
+  supabase: {
+    rpc: async (name: string, asked: object) => (name === 'former_barcodes' ? { data: [] } : giveBarcode(asked)),
+  },
 }))
 vi.mock('./useLabelLog', () => ({ useLabelLog: () => log }))
 vi.mock('../../../foundation/paper/printFrame', () => ({ printHtmlInFrame: vi.fn() }))
