@@ -6,7 +6,7 @@ import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
-import { parseScanText } from '../devices/scanText'
+import { findScanned } from '../devices/scanText'
 import { useScanner } from '../devices/useScanner'
 import type { SaleItem } from '../offlineOutbox/cart'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
@@ -51,7 +51,7 @@ export function SerialPickerDialog({ item, serials, taken, onPick, onSkip, onClo
     else setText(number)
   }
 
-  useScanner(scanned => enter(parseScanText(scanned).code))
+  useScanner(scanned => enter(findScanned(scanned, number => matching(number).at(0)).code))
 
   return (
     <Modal

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { scannerKey } from './scannerKey'
-import { parseScanText } from './scanText'
+import { findScanned, parseScanText } from './scanText'
 
 test.each([
   ['6281234567895', 1, '6281234567895'],
@@ -15,6 +15,15 @@ test.each([
   ['', 1, ''],
 ])('%j is %d of %j', (text, qty, code) => {
   expect(parseScanText(text)).toEqual({ qty, code })
+})
+
+test.each([
+  ['60X60', ['60', '60X60'], 1, '60X60'],
+  ['60X60', ['60'], 60, '60'],
+  ['٣*60X60', ['60', '60X60'], 3, '60X60'],
+  ['2*5', [], 2, undefined],
+])('%j among %j is %d of %j', (text, codes, qty, found) => {
+  expect(findScanned(text, code => codes.find(one => one === code))).toMatchObject({ qty, found })
 })
 
 /** What Windows makes of the keys that a scanner presses for these signs, while it writes Arabic. */

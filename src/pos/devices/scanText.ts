@@ -11,3 +11,15 @@ export function parseScanText(text: string): ScanText {
   const [, qty, code] = /^(\d{1,4}(?:\.\d{1,3})?)\s*[*×xX]\s*(\S.*)$/.exec(typed) ?? []
   return num(qty) > 0 ? { qty: num(qty), code } : { qty: 1, code: typed }
 }
+
+/** What was scanned. A code can begin like a quantity itself, as "60X60" on a tile, so the whole text is looked for first. */
+export function findScanned<Found>(
+  text: string,
+  find: (code: string) => Found | undefined,
+): ScanText & { found?: Found } {
+  const whole = toLatinDigits(text).trim()
+  const found = find(whole)
+  if (found) return { qty: 1, code: whole, found }
+  const parsed = parseScanText(text)
+  return { ...parsed, found: parsed.code === whole ? undefined : find(parsed.code) }
+}

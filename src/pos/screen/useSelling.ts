@@ -9,11 +9,11 @@ import { showToast, type ToastKind } from '../../foundation/kit/notices/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
-import { formatInt, num } from '../../foundation/text/numbers'
+import { formatInt, num, toLatinDigits } from '../../foundation/text/numbers'
 import type { HeldSale } from '../cart/HeldSalesDialog'
 import type { GridItem } from '../cart/ProductGrid'
 import type { OfferedUnit } from '../cart/SerialPickerDialog'
-import { parseScanText } from '../devices/scanText'
+import { findScanned } from '../devices/scanText'
 import { useScanner } from '../devices/useScanner'
 import { exceedsDiscountCap, type PosCart, type SaleItem } from '../offlineOutbox/cart'
 import type { ConfirmedPayment } from '../offlineOutbox/checkout'
@@ -130,15 +130,16 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
   }
 
   function scan(text: string) {
-    const { qty, code } = parseScanText(text)
-    const item = findItemByCode(sellable, code)
-    if (item || !partial) return takeScanned(item, code, qty)
-    fetchItems(supabase.rpc('items_coded', { p_codes: [code] })).then(
-      found => found && takeScanned(findItemByCode(found, code), code, qty),
-    )
+    const among = (all: readonly InventoryItem[]) => findScanned(text, code => findItemByCode(all, code))
+    const scanned = among(sellable)
+    const whole = toLatinDigits(text).trim()
+    // One of those on their way can bear the whole text.
+    if (!partial || (scanned.found && scanned.code === whole)) return takeScanned(scanned)
+    const p_codes = [...new Set([whole, scanned.code])]
+    fetchItems(supabase.rpc('items_coded', { p_codes })).then(found => found && takeScanned(among(found)))
   }
 
-  function takeScanned(item: SaleItem | undefined, code: string, qty: number) {
+  function takeScanned({ found: item, code, qty }: ReturnType<typeof findScanned<SaleItem>>) {
     const isHidden = isDialogOpen()
     const isSeen = showsScanError && !isHidden
     setScanError(item || !isSeen ? '' : fillTemplate(screenText(lang, 'no_barcode'), { code: ltr(code) }))

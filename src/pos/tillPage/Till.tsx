@@ -6,7 +6,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { uid } from '../../foundation/text/uid'
 import { readHotkeys, usePosHotkeys } from '../devices/hotkeys'
-import { parseScanText } from '../devices/scanText'
+import { findScanned } from '../devices/scanText'
 import { useScanner } from '../devices/useScanner'
 import {
   addCartLine,
@@ -87,8 +87,7 @@ export function Till(props: TillProps) {
 
   /** Whether an item has the code, also when there is none left of it. */
   function addByCode(text: string): boolean {
-    const { qty, code } = parseScanText(text)
-    const item = findItemByCode(items, code)
+    const { qty, code, found: item } = findScanned(text, scanned => findItemByCode(items, scanned))
     // One is mostly what nobody typed, and there can be less of weighed goods.
     if (item) add(item, qty === 1 ? undefined : qty)
     else if (code) fail(isSoldOut(code) ? 'no_stock' : 'no_product')
