@@ -9,7 +9,7 @@ import { CartPanel } from '../cart/CartPanel'
 import { ProductGrid } from '../cart/ProductGrid'
 import { readHotkeys, usePosHotkeys } from '../devices/hotkeys'
 import { useDevicesStatus } from '../devices/posDevices'
-import { cartItemCount, cartTotals, type PosCart } from '../offlineOutbox/cart'
+import { cartItemCount, cartTotals, type PosCart, type PosCartLine } from '../offlineOutbox/cart'
 import { shiftSummary } from '../offlineOutbox/shift'
 import { LastAdded } from '../pieces/LastAdded'
 import { POS_TOUCH_BUTTON } from '../pieces/tiles'
@@ -106,8 +106,8 @@ export function Selling({ till, paused, closed, onLeft, ...props }: SellingProps
     heldCount: selling.held.length,
     canPrice: limits.canPrice,
     onCustomer: (customer: string, _chosen: boolean, customer_id?: string) => basket.merge({ customer, customer_id }),
-    onQty: basket.setQty,
-    onRemove: basket.remove,
+    onQty: selling.setQty,
+    onRemove: (line: PosCartLine) => selling.setQty(line, 0),
     onHold: selling.holdSale,
     onClear: selling.clear,
     onPay: selling.startPayment,

@@ -4,7 +4,6 @@ import {
   emptyCart,
   type PosCart,
   type PosCartLine,
-  removeCartLine,
   type SaleItem,
   setCartLineQty,
   updateCartLine,
@@ -42,7 +41,6 @@ export function useTillCart() {
     },
     select: (id: string) => setState(now => ({ ...now, selectedId: id })),
     setQty: ({ id }: PosCartLine, qty: number) => change(now => setCartLineQty(now, id, qty)),
-    remove: ({ id }: PosCartLine) => change(now => removeCartLine(now, id)),
     update: ({ id }: PosCartLine, patch: Partial<PosCartLine>) => change(now => updateCartLine(now, id, patch)),
     merge: (patch: Partial<PosCart>) => change(now => ({ ...now, ...patch })),
     /** Goes on with another cart, or an empty one. */
