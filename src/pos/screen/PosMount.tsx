@@ -9,6 +9,7 @@ import { PosScreen } from './PosScreen'
 export function PosMount() {
   const { access, acting, actorName } = useWorkspace()
   const tenant = useStore(tenantContext, ({ id }) => id ?? '')
+  const isOwnLogin = useStore(tenantContext, ({ staffCompany }) => staffCompany !== null)
   const inventory = useSharedTable('inventory')
   const { rows: items, early } = inventory
   const { loading, onRetry } = listState(inventory)
@@ -32,6 +33,7 @@ export function PosMount() {
       user={actorName}
       isManager={isManager}
       employeeId={acting?.id ?? null}
+      isOwnLogin={isOwnLogin}
     />
   )
 }

@@ -4,6 +4,7 @@ import type { Branch, CompanySettings, Customer, InventoryItem, PosShift } from 
 import { renewTables, sharedTables } from '../../foundation/backend/sharedTables'
 import { useTableExists } from '../../foundation/backend/useOptionalTenantTable'
 import { failureReason } from '../../foundation/forms/saveMessages'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { ScreenLoading } from '../../foundation/kit/screens/ScreenLoading'
@@ -21,6 +22,7 @@ import { CloseShiftDialog } from '../shifts/CloseShiftDialog'
 import { OfflineSalesBar } from '../shifts/OfflineSalesBar'
 import type { ClosingCount } from '../shifts/ShiftCloseReport'
 import { InterruptedSales } from './InterruptedSales'
+import { OpenShiftNotice } from './OpenShiftNotice'
 import type { ReturnsSlot } from './openTill'
 import { RegisterChoice } from './RegisterChoice'
 import { Selling } from './Selling'
@@ -60,6 +62,8 @@ interface PosScreenProps {
   /** Sells on every register, and closes the shifts of others. */
   isManager?: boolean
   employeeId?: string | null
+  /** Signed in by himself, and not at the company's login, where the server can't tell people apart. */
+  isOwnLogin?: boolean
 }
 
 /** Where a cashier chooses a register, opens a shift, sells and closes it again. */
@@ -75,16 +79,28 @@ export function PosScreen(props: PosScreenProps) {
     user = 'admin',
     register: name = 'Main',
   } = props
-  const { maxDiscount = null, isManager = false, employeeId = null } = props
+  const { maxDiscount = null, isManager = false, employeeId = null, isOwnLogin = false } = props
   const { lang } = useLanguage()
-  const { register, limits, ...registers } = useRegister({ tenant, user, employeeId, isManager, maxDiscount })
-  const label = register?.code ?? name
+  /** What is sold in here. When somebody else closes it, it stays until its till has put the cart aside. */
+  const [soldIn, setSoldIn] = useState<PosShift>()
+  const { register, limits, ...registers } = useRegister({
+    ...{ tenant, user, employeeId, isManager, maxDiscount },
+    shift: soldIn,
+  })
+  const label = soldIn?.register_name ?? register?.code ?? name
   const tables = [useTableExists('pos_shifts'), useTableExists('pos_sales')]
   const shifts = useMatchingRows('pos_shifts', tables.every(Boolean) ? { status: 'open' } : null)
-  const openHere = (shifts.rows ?? []).filter(one => one.status === 'open' && one.register_name === label)
-  const ownShift = openHere.find(one => isOwnShift(one, user, employeeId))
-  /** What is sold in here. When somebody else closes it, it stays until its till has put the cart aside. */
-  const [soldIn, setSoldIn] = useState(ownShift)
+  const open = (shifts.rows ?? []).filter(({ status }) => status === 'open')
+  /** Those from before the first register. Each goes on until it is closed. */
+  const unplaced = open.filter(({ register_id }) => !register_id)
+  const isOwn = ({ employee_id, cashier_name }: PosShift) =>
+    // Those of managers, and of whoever gave a PIN at the company's login, bear no employee, only a name.
+    employee_id ? employee_id === employeeId : cashier_name === user && (isManager || !isOwnLogin)
+  const own = registers.isReady ? open.filter(isOwn) : []
+  const ownShift =
+    own.find(({ id }) => id === soldIn?.id) ??
+    own.find(({ register_name }) => register_name === label) ??
+    own.find(one => unplaced.includes(one))
   const isClosed =
     soldIn !== undefined && shifts.rows?.every(one => one.id !== soldIn.id || one.status !== 'open') === true
   if (!isClosed && ownShift !== soldIn) setSoldIn(ownShift)
@@ -159,23 +175,29 @@ export function PosScreen(props: PosScreenProps) {
       if (!registers.retry && !shifts.failed) return <ScreenLoading />
       return <NotLoaded id="pos" onRetry={registers.retry ?? shifts.refresh} />
     }
-    if (registers.areUsed && !register) {
-      return <RegisterChoice grants={registers.grants} branches={branches} onChoose={registers.choose} />
-    }
     if (!shift) {
       return (
-        <ShiftOpening
-          cashier={user}
-          label={label}
-          registerId={register?.id ?? null}
-          shifts={openHere}
-          notEnabled={tables.includes(false)}
-          settings={settings}
-          onOpened={shifts.take}
-          onRefused={shifts.refresh}
-          onCloseOther={isManager ? setClosing : undefined}
-          onChangeRegister={registers.grants.length > 1 ? () => registers.choose(null) : undefined}
-        />
+        <>
+          {registers.areUsed &&
+            isManager &&
+            unplaced.map(one => <OpenShiftNotice key={one.id} shift={one} reason="unplaced" onClose={setClosing} />)}
+          {registers.areUsed && !register ? (
+            <RegisterChoice grants={registers.grants} branches={branches} onChoose={registers.choose} />
+          ) : (
+            <ShiftOpening
+              cashier={user}
+              label={label}
+              registerId={register?.id ?? null}
+              shifts={open.filter(({ register_name }) => register_name === label)}
+              notEnabled={tables.includes(false)}
+              settings={settings}
+              onOpened={shifts.take}
+              onRefused={shifts.refresh}
+              onCloseOther={isManager ? setClosing : undefined}
+              onChangeRegister={registers.grants.length > 1 ? () => registers.choose(null) : undefined}
+            />
+          )}
+        </>
       )
     }
     const branch = branches.find(({ id }) => id === register?.branch_id) ?? null
@@ -210,7 +232,16 @@ export function PosScreen(props: PosScreenProps) {
         isDesk={isDesk}
         onDesk={setDesk}
         fullScreen={fullScreen}
-        notice={outbox.signedOut && <SignInToUpload lang={lang} />}
+        notice={
+          <>
+            {outbox.signedOut && <SignInToUpload lang={lang} />}
+            {registers.areUsed && !register && (
+              <Notice tone="info" testId="pos-before-registers">
+                {screenText(lang, 'before_registers')}
+              </Notice>
+            )}
+          </>
+        }
         onCloseShift={() => setClosing(shift)}
       />
     )
@@ -259,7 +290,3 @@ export function PosScreen(props: PosScreenProps) {
     </div>
   )
 }
-
-/** Shifts of managers bear no employee, only a name. */
-const isOwnShift = ({ employee_id, cashier_name }: PosShift, user: string, employeeId: string | null): boolean =>
-  employee_id ? employee_id === employeeId : cashier_name === user

@@ -3,21 +3,17 @@ import { supabase } from '../../foundation/backend/client'
 import { isNotEnabled } from '../../foundation/backend/notEnabled'
 import type { CompanySettings, PosShift } from '../../foundation/backend/schema'
 import { failureReason } from '../../foundation/forms/saveMessages'
-import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
-import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
+import { secondaryBtnCls } from '../../foundation/kit/theme'
 import { sellerDataIssues } from '../../foundation/tax/taxDataIssues'
-import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { apart, ltr } from '../../foundation/text/ltr'
-import { shownPerson } from '../../foundation/text/names'
 import { uid } from '../../foundation/text/uid'
 import { DataIssues } from '../../sales/DataIssues'
 import { salesText } from '../../sales/texts'
 import { useScanner } from '../devices/useScanner'
-import { receiptMinute } from '../offlineOutbox/receipt'
 import { SQL_POS, SQL_SHIFTS } from '../pieces/texts'
 import { OpenShiftForm } from '../shifts/OpenShiftForm'
+import { OpenShiftNotice } from './OpenShiftNotice'
 import { screenText } from './texts'
 
 interface ShiftOpeningProps {
@@ -48,8 +44,10 @@ export function ShiftOpening(props: ShiftOpeningProps) {
   const [lacksProcedure, setLacksProcedure] = useState(false)
   // A scan is no opening cash, and nothing is sold yet. Once the shift is being opened, scans are for its first customer.
   useScanner(() => {}, !isOpening)
+  /** His own, which he can't sell in here. */
+  const isByPin = ({ employee_id, cashier_name }: PosShift) => !employee_id && cashier_name === cashier
   // Without registers each cashier has a till of his own.
-  const taken = registerId ? shifts[0] : undefined
+  const taken = registerId ? shifts[0] : shifts.find(isByPin)
 
   async function openShift(cash: number) {
     const asked = { p_id: id, p_cashier: cashier, p_opening_cash: cash, p_register_id: registerId }
@@ -76,30 +74,7 @@ export function ShiftOpening(props: ShiftOpeningProps) {
           className="mx-auto mt-6 max-w-xl"
         />
       )}
-      {taken && (
-        <Notice
-          tone="warn"
-          testId="pos-taken"
-          className="mx-auto mt-6 max-w-xl"
-          action={
-            onCloseOther && (
-              <button
-                type="button"
-                data-testid="pos-close-other"
-                onClick={() => onCloseOther(taken)}
-                className={`${secondaryBtnCls} ${compactBtnCls} shrink-0`}
-              >
-                {screenText(lang, 'close_shift')}
-              </button>
-            )
-          }
-        >
-          {fillTemplate(screenText(lang, 'taken'), {
-            cashier: apart(shownPerson(taken.cashier_name, lang)),
-            since: ltr(receiptMinute(taken.opened_at)),
-          })}
-        </Notice>
-      )}
+      {taken && <OpenShiftNotice shift={taken} reason={isByPin(taken) ? 'by_pin' : 'taken'} onClose={onCloseOther} />}
       <OpenShiftForm
         cashier={cashier}
         register={label}

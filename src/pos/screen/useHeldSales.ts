@@ -96,7 +96,8 @@ export function useHeldSales(tenant: string, register: string, cashier: string):
   }, [exists])
 
   const shared = rows
-    .filter(row => row.register_name === register && !onDevice.some(({ id }) => id === row.id))
+    // What was put aside before there were registers waits at all of them.
+    .filter(row => [register, 'Main'].includes(row.register_name) && !onDevice.some(({ id }) => id === row.id))
     .map(({ id, created_at, cart, cashier_name }) => ({ id, at: timeOf(created_at), cart, by: cashier_name }))
 
   return {

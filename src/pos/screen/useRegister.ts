@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import type { PosShift } from '../../foundation/backend/schema'
 import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTenantTable'
 import { recall, remember } from '../../foundation/remember'
 import { cashierLimits, registersForUser } from '../backOffice/access/registerGrants'
@@ -10,10 +11,12 @@ interface RegisterUser {
   isManager: boolean
   /** In percent, beside what the register and its grants allow. */
   maxDiscount: number | string | null
+  /** What is being sold in. */
+  shift: PosShift | undefined
 }
 
 /** On which register somebody sells: the only one they may sell on, or the one that they chose on this browser. */
-export function useRegister({ tenant, user, employeeId, isManager, maxDiscount }: RegisterUser) {
+export function useRegister({ tenant, user, employeeId, isManager, maxDiscount, shift }: RegisterUser) {
   const key = `navo_pos_reg_${tenant || 'x'}_${user}`
   const registers = useOptionalTenantTable('pos_registers', { orderBy: 'code', ascending: true })
   const access = useOptionalTenantTable('pos_register_access')
@@ -24,6 +27,12 @@ export function useRegister({ tenant, user, employeeId, isManager, maxDiscount }
     [registers.rows, access.rows, employeeId, isManager],
   )
   const chosen = grants.find(({ reg }) => reg.id === chosenId) ?? (grants.length === 1 ? grants[0] : null)
+  // Whatever is set up meanwhile, a shift goes on at its register, or without one: nobody loses the cart over it.
+  const kept = shift && {
+    reg: registers.rows.find(({ id }) => id === shift.register_id),
+    acc: grants.find(({ reg }) => reg.id === shift.register_id)?.acc,
+  }
+  const { reg: register = null, acc = null } = kept ?? chosen ?? {}
   const sources = [registers, access].filter(({ exists }) => exists !== false)
   const isKnown = sources.every(({ exists, loading, connected }) => exists && connected && !loading)
   // Whatever is read again later, nobody loses the cart over it.
@@ -37,8 +46,8 @@ export function useRegister({ tenant, user, employeeId, isManager, maxDiscount }
     retry: sources.some(({ connected }) => !connected) ? () => sources.forEach(one => void one.refresh()) : null,
     areUsed: registers.rows.some(({ active }) => active !== false),
     grants,
-    register: chosen?.reg ?? null,
-    limits: cashierLimits(chosen?.reg ?? null, chosen?.acc ?? null, maxDiscount),
+    register,
+    limits: cashierLimits(register, acc, maxDiscount),
     choose(id: string | null) {
       remember(key, id)
       setChosenId(id)

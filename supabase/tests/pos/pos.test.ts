@@ -683,6 +683,16 @@ test('a register has one open shift, which its cashier or a manager closes', asy
   await openShift(colleague, 'Noor')
 })
 
+test('a shift from before the first register goes on as it began, until it is closed', async () => {
+  await db.query("update pos_shifts set register_id = null, register_name = 'Main' where id = $1", [shift.id])
+  const cheaper = () => basket([{ code: 'BAG', qty: 2 }], { discount_type: 'percent', discount_value: 20 })
+  await send(cashier, await cheaper())
+  await send(cashier, offline(await cheaper()))
+  expect(await closeShift(cashier, 536.8)).toMatchObject({ difference: 0, sales_count: 2 })
+  await expect(openShift(cashier, 'Sami', 0, null)).rejects.toThrow('register_missing')
+  await openShift(cashier, 'Sami')
+})
+
 test('a return gives back cash and card by their shares, out of the shift that pays it', async () => {
   const { invoice } = await send(cashier, await basket([{ code: 'BAG', qty: 10 }], {}, 69))
   const [line] = (await one<{ items: { id: string }[] }>(owner, 'select items from invoices')).items
@@ -1023,6 +1033,20 @@ test('a cashier gives items barcodes for their labels, and changes nothing else 
     give(await newStaff(db, owner, { permissions: { views: ['hr'] } }), milk.id, '2000000000022'),
   ).rejects.toThrow('not_allowed')
   await expect(cashier.query('update inventory set sale_price = 1')).rejects.toMatchObject({ code: '42501' })
+})
+
+test('while its labels are on the goods, no other item gets a number of the shop’s own', async () => {
+  await owner.query("update inventory set barcode = '2000000000015' where code = 'BAG'")
+  await owner.query("update inventory set barcode = '6281000000017' where code = 'BAG'")
+  const former = (user: User) => one(user, 'select former_barcodes() as codes')
+  expect(await former(cashier)).toEqual({ codes: ['2000000000015'] })
+  expect(await former(await newOwner(db))).toEqual({ codes: [] })
+  await expect(former(await newStaff(db, owner, { permissions: { views: ['hr'] } }))).rejects.toThrow('not_allowed')
+  const give = (code: string) =>
+    one(cashier, "select (give_barcode(id, '2000000000015')).barcode from inventory where code = $1", [code])
+  await expect(give('MILK')).rejects.toThrow('inventory_barcode_taken')
+  await owner.query("update inventory set barcode = null where code = 'BAG'")
+  expect(await give('BAG')).toEqual({ barcode: '2000000000015' })
 })
 
 test('registers are numbered within their branch, and granted once to an employee', async () => {
