@@ -69,9 +69,17 @@ test.each(languages)('a new owner signs up, confirms, forgets the password and s
   await page.getByTestId('forgot-link').click()
   await page.getByTestId('forgot-send').click()
   await page.getByTestId('forgot-sent').waitFor()
-  await openMailedLink(page, email)
-  await setPassword(page, 'second password')
+  // The link opens a tab of its own, and a phone loads that anew while its owner looks for a pen.
+  const linked = await page.context().newPage()
+  await openMailedLink(linked, email)
+  await linked.getByTestId('reset-pw').waitFor()
+  await linked.reload()
   await workspace(page).waitFor()
+  await setPassword(linked, 'second password')
+  await workspace(linked).waitFor()
+  await linked.reload()
+  await workspace(linked).waitFor()
+  expect(await workspace(page).isVisible()).toBe(true)
 
   const elsewhere = await app.open({ lang })
   await app.signIn(elsewhere, email)
@@ -260,19 +268,37 @@ test.each([
   await page.getByTestId(shown).waitFor()
 })
 
+/** Opens a page an hour later, when its session has to be renewed. */
+async function openLater(page: Page) {
+  await page.evaluate(() => {
+    for (const [key, session] of Object.entries(localStorage)) {
+      if (/^sb-.+-auth-token$/.test(key)) localStorage[key] = JSON.stringify({ ...JSON.parse(session), expires_at: 1 })
+    }
+  })
+  await page.reload()
+  await workspace(page).or(page.getByTestId('signin-email')).waitFor()
+}
+
 test('signing out on one device leaves the others signed in', async () => {
   const { email } = await app.user('shared')
   const [till, office] = [await app.openAs(email), await app.openAs(email)]
   await till.getByTestId('logout-btn').click()
   await till.getByTestId('signin-email').waitFor()
-
-  // An hour later, when the session has to be renewed.
-  await office.evaluate(() => {
-    for (const [key, session] of Object.entries(localStorage)) {
-      if (/^sb-.+-auth-token$/.test(key)) localStorage[key] = JSON.stringify({ ...JSON.parse(session), expires_at: 1 })
-    }
-  })
-  await office.reload()
-  await office.getByTestId('sidebar').or(office.getByTestId('signin-email')).waitFor()
+  expect(await till.getByTestId('signin-notice').count()).toBe(0)
+  await openLater(office)
   expect(await workspace(office).isVisible()).toBe(true)
+})
+
+test.each(languages)('a device that a new password signed out says why, until somebody signs in (%s)', async lang => {
+  const { email, client } = await app.user(`renewed.${lang}`)
+  const office = await app.openAs(email, { lang })
+  await client.auth.updateUser({ password: 'second password' })
+  await client.auth.signOut({ scope: 'others' })
+  await openLater(office)
+  await says(office, 'signin-notice', lang, 'signed_out_elsewhere')
+  await app.signIn(office, email, 'second password')
+  await workspace(office).waitFor()
+  await office.getByTestId('logout-btn').click()
+  await office.getByTestId('signin-email').waitFor()
+  expect(await office.getByTestId('signin-notice').count()).toBe(0)
 })

@@ -1,5 +1,5 @@
 import { createClient, isAuthRetryableFetchError } from '@supabase/supabase-js'
-import { recall } from '../remember'
+import { recall, remember } from '../remember'
 import { backendAddress } from './address'
 import type { Database } from './schema'
 import { ACTIVE_STAFF_KEY } from './tenantContext'
@@ -46,9 +46,22 @@ async function tokenAfter(refused: string | null): Promise<string | undefined> {
   return renewed && (await current())
 }
 
+const SESSION_ENDED_KEY = 'erp_session_ended'
+
+/** Whether the service ended this device's session by itself, as a new password does on all other devices. */
+export const wasSessionEnded = (): boolean => recall(SESSION_ENDED_KEY) !== null
+export const forgetSessionEnd = () => remember(SESSION_ENDED_KEY, null)
+
+function noteSessionEnd(address: string, { ok, status }: Response): void {
+  if (!address.includes('/auth/v1/token')) return
+  if (ok) forgetSessionEnd()
+  else if (address.includes('refresh_token') && status < 500 && status !== 429) remember(SESSION_ENDED_KEY, '1')
+}
+
 /** Asks once more with a new session when the old one isn't taken any more. */
 const fetchSignedIn: typeof fetch = async (address, options) => {
   const answer = await fetchAsEmployee(address, options)
+  noteSessionEnd(String(address), answer)
   if (answer.status !== 401 || !/\/(rest|storage)\/v1\//.test(String(address))) return answer
   const headers = new Headers(options?.headers)
   const token = await tokenAfter(headers.get('authorization'))

@@ -1,5 +1,6 @@
 import type { Session } from '@supabase/supabase-js'
 import { useState } from 'react'
+import { wasSessionEnded } from '../../foundation/backend/client'
 import { lazyScreen } from '../../foundation/kit/screens/lazyScreen'
 import { TabBar } from '../../foundation/kit/screens/TabBar'
 import { usePlatformSettings } from '../../foundation/reference/usePlatformSettings'
@@ -24,7 +25,10 @@ export function LoginPage({ onAuthed }: LoginPageProps) {
   const { lang, t } = useLanguage()
   const [tab, setTab] = useState('signin')
   const [email, setEmail] = useState('')
-  const [told, setTold] = useState<SignInNews>(() => (takeAuthUrlError() ? { error: 'recovery_link_expired' } : {}))
+  const [told, setTold] = useState<SignInNews>(() => {
+    if (takeAuthUrlError()) return { error: 'recovery_link_expired' }
+    return wasSessionEnded() ? { notice: 'signed_out_elsewhere' } : {}
+  })
   const greeting = tab === 'signup' ? 'welcome' : 'welcome_back'
   const other = GREETINGS_ELSEWHERE[lang]
   usePlatformSettings('visitor')

@@ -63,6 +63,7 @@ export function PasswordChangePage({ onDone, onCancel, reason = 'reset_desc' }: 
             onChange={({ target }) => setRepeated(target.value)}
           />
         </FieldLabel>
+        <p className="text-slate-600 text-sm leading-6">{t('reset_elsewhere')}</p>
         <FormMessage testId="reset-error" text={error} />
         <SubmitButton testId="reset-submit" label="reset_submit" busy={busy} />
         <button type="button" onClick={onCancel} className={secondaryBtnCls}>

@@ -176,6 +176,10 @@ export const SHELL_TEXTS = {
     'انتهت صلاحية رابط الاستعادة أو استُخدم من قبل. اطلب رابطاً جديداً من «نسيت كلمة السر؟».',
     'The recovery link has expired or was already used. Ask for a new one through "Forgot Password?".',
   ],
+  signed_out_elsewhere: [
+    'سُجّل خروج هذا الجهاز، وغالباً لأن كلمة سر الحساب أو بريده تغيّر على جهاز آخر. ادخل بالبيانات الجديدة.',
+    'This device was signed out, usually because the password or email of the login was changed on another one. Sign in with the new one.',
+  ],
   reset_title: ['تعيين كلمة سر جديدة', 'Set a new password'],
   reset_desc: [
     'اختر كلمة سر قوية من 8 أحرف على الأقل. يبقى حسابك وبياناته كما هي.',
@@ -183,6 +187,10 @@ export const SHELL_TEXTS = {
   ],
   reset_new_password: ['كلمة السر الجديدة', 'New password'],
   reset_confirm_password: ['تأكيد كلمة السر', 'Confirm password'],
+  reset_elsewhere: [
+    'تخرج الأجهزة الأخرى من هذا الحساب خلال ساعة، ثم تدخل بكلمة السر الجديدة.',
+    'Other devices that use this login are signed out within an hour, and then need the new password.',
+  ],
   reset_submit: ['حفظ كلمة السر والدخول', 'Save password and sign in'],
   reset_mismatch: ['كلمتا السر غير متطابقتين.', 'The two passwords do not match.'],
   reset_too_short: ['كلمة السر يجب ألا تقل عن 8 أحرف.', 'Password must be at least 8 characters.'],
