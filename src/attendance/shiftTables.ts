@@ -14,6 +14,7 @@ const shiftTables = {
   project_members: kept('project_members'),
   work_sites: kept('work_sites'),
   work_policies: kept('work_policies'),
+  employee_offboardings: kept('employee_offboardings'),
 }
 
 type ShiftTable = keyof typeof shiftTables

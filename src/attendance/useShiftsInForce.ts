@@ -4,6 +4,7 @@ import { useTableExists } from '../foundation/backend/useOptionalTenantTable'
 import { listState, unreadOf } from '../foundation/backend/useTenantTable'
 import { employeesWithoutShift, shiftsInForce } from './shiftInForce'
 import { useShiftTable } from './shiftTables'
+import { staffOfDays } from './staffOfDays'
 import { unitOn } from './unitOn'
 import { resolveWorkPolicy, WORK_POLICY_DEFAULTS, type WorkRules } from './workPolicy'
 
@@ -20,7 +21,8 @@ export function useShiftsInForce() {
   const members = useShiftTable('project_members')
   const sites = useShiftTable('work_sites')
   const policies = useShiftTable('work_policies')
-  const unread = unreadOf(people, shifts, assignments, rotations, periods, holidays, members, sites, policies)
+  const leavers = useShiftTable('employee_offboardings')
+  const unread = unreadOf(people, shifts, assignments, rotations, periods, holidays, members, sites, policies, leavers)
 
   const known = useMemo(() => {
     const context = { employees, rotations: rotations.rows, members: members.rows, sites: sites.rows }
@@ -34,6 +36,7 @@ export function useShiftsInForce() {
       withoutShift: (date: string) => employeesWithoutShift(employees, assignments.rows, shifts.rows, date, context),
     }
   }, [employees, shifts.rows, assignments.rows, rotations.rows, periods.rows, holidays.rows, members.rows, sites.rows])
+  const staff = useMemo(() => staffOfDays(employees, leavers.rows), [employees, leavers.rows])
   const rulesOf = useMemo(() => {
     const people = new Map(employees.map(employee => [employee.id, employee]))
     const known = new Map<string, WorkRules>()
@@ -48,6 +51,7 @@ export function useShiftsInForce() {
   }, [employees, policies.rows])
   return {
     ...known,
+    ...staff,
     /** How the minutes of somebody count on a day. */
     rulesOf,
     /** False where the database lacks shifts, null until that is known. */

@@ -43,7 +43,8 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
   const [date, setDate] = useState(day || today)
   const [asking, setAsking] = useState(false)
   const [emptied, setEmptied] = useState<{ emp: Employee; row: ShownDay } | null>(null)
-  const { shown, filters } = useShownEmployees(shifts.active, date)
+  const staff = shifts.staffSince(date)
+  const { shown, filters } = useShownEmployees(staff, date)
   const sheet = useSheet(date, date, shifts)
 
   const { shiftOn, rulesOf, holidays } = shifts
@@ -220,7 +221,7 @@ export function DaySheet({ shifts, day }: { shifts: ShiftsInForce; day?: string 
             <AttendanceDayRow
               key={emp.id}
               emp={emp}
-              code={codesOfNamesakes(shifts.active).get(emp.id)}
+              code={codesOfNamesakes(staff).get(emp.id)}
               shift={shift}
               kind={kind}
               row={row}

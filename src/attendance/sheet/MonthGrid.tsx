@@ -60,7 +60,7 @@ export function MonthGrid({ shifts }: { shifts: ShiftsInForce }) {
   const [month, setMonth] = useState(today.slice(0, 7))
   const [brush, setBrush] = useState<(typeof BRUSHES)[number]>('present')
   const dates = useMemo(() => datesOf(month), [month])
-  const { shown, filters } = useShownEmployees(shifts.active, dates[0], dates[dates.length - 1])
+  const { shown, filters } = useShownEmployees(shifts.staffSince(dates[0]), dates[0], dates[dates.length - 1])
   const sheet = useSheet(dates[0], dates[dates.length - 1], shifts)
   const isLocked = (date: string) => shown.length > 0 && shown.every(({ id }) => isMonthLocked(sheet.paid, date, id))
   const locked = dates.every(isLocked)
@@ -149,7 +149,7 @@ interface PaintedGridProps {
 /** The boxes, a line for each employee. */
 function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridProps) {
   const { lang } = useLanguage()
-  const { shiftOn, holidays } = shifts
+  const { shiftOn, holidays, hasLeft } = shifts
   const { daysOf, leaves, paid, saveDays } = sheet
   const body = useRef<HTMLTableSectionElement>(null)
 
@@ -157,6 +157,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
     dayState({ row: daysOf(emp.id).get(date), shift: shiftOn(emp, date), date, holidays, leaves, emp }).kind
   const canPaint = (emp: Employee, date: string, status: DayStatus) =>
     date <= today &&
+    !hasLeft(emp, date) &&
     !isMonthLocked(paid, date, emp.id) &&
     !NOT_PAINTED.has(kindOf(emp, date)) &&
     !(status === 'present' && isToCome(shiftOn(emp, date), date, riyadhTimestamp(new Date())))
@@ -243,11 +244,12 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
               <GridRow
                 key={emp.id}
                 emp={emp}
-                code={codesOfNamesakes(shifts.active).get(emp.id)}
+                code={codesOfNamesakes(shifts.staffSince(dates[0])).get(emp.id)}
                 at={at}
                 dates={dates}
                 lang={lang}
                 shiftOn={shiftOn}
+                hasLeft={hasLeft}
                 holidays={holidays}
                 leaves={leaves}
                 paid={paid}
@@ -266,7 +268,7 @@ function PaintedGrid({ shifts, sheet, shown, dates, brush, today }: PaintedGridP
   )
 }
 
-interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick<Sheet, 'leaves' | 'paid'> {
+interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'hasLeft' | 'holidays'>, Pick<Sheet, 'leaves' | 'paid'> {
   emp: Employee
   /** Tells him from a namesake. */
   code?: string
@@ -281,7 +283,7 @@ interface GridRowProps extends Pick<ShiftsInForce, 'shiftOn' | 'holidays'>, Pick
 
 /** Drawn again only when a day of this employee changes: a stroke passes over thousands of others. */
 const GridRow = memo(function GridRow(props: GridRowProps) {
-  const { emp, code, at, dates, lang, days, painted, onFill, shiftOn, holidays, leaves, paid } = props
+  const { emp, code, at, dates, lang, days, painted, onFill, shiftOn, hasLeft, holidays, leaves, paid } = props
   return (
     <tr
       className={`${LINE} h-8 pointer-coarse:h-10 border-slate-100 border-b [contain-intrinsic-size:auto_2rem] [content-visibility:auto]`}
@@ -313,7 +315,7 @@ const GridRow = memo(function GridRow(props: GridRowProps) {
               data-day={day}
               title={`${emp.name} ${date}`}
               aria-label={`${emp.name} ${date}: ${DAY_STATES[kind][lang]}`}
-              className={`grid size-full place-content-center rounded-sm leading-none ${isMonthLocked(paid, date, emp.id) ? 'opacity-60' : 'cursor-pointer'} ${DAY_LOOKS[kind]} ${late ? 'ring-2 ring-amber-500 ring-inset' : ''}`}
+              className={`grid size-full place-content-center rounded-sm leading-none ${hasLeft(emp, date) || isMonthLocked(paid, date, emp.id) ? 'opacity-60' : 'cursor-pointer'} ${DAY_LOOKS[kind]} ${late ? 'ring-2 ring-amber-500 ring-inset' : ''}`}
             >
               {late && kind === 'present' ? sheetText(lang, 'late_mark') : DAY_STATES[kind].mark}
             </button>

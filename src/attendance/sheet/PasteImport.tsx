@@ -37,8 +37,12 @@ export function PasteImport({ shifts }: { shifts: ShiftsInForce }) {
   const [replace, setReplace] = useState(false)
   const read = useDeferredValue(text)
   useDirtyForm(text !== '', formText(lang, 'unsaved'))
-  const { active, shiftOn } = shifts
-  const lines = useMemo(() => parseAttendanceText(read, active, today, shiftOn), [read, active, today, shiftOn])
+  const { shiftOn, hasLeft } = shifts
+  const everybody = shifts.staffSince('')
+  const lines = useMemo(
+    () => parseAttendanceText(read, everybody, today, shiftOn, hasLeft),
+    [read, everybody, today, shiftOn, hasLeft],
+  )
 
   // What is stored of the same days tells which of them exist already.
   const dates = useMemo(() => [...new Set(lines.flatMap(({ date }) => date || []))].sort(), [lines])

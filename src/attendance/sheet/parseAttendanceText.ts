@@ -71,6 +71,7 @@ export function parseAttendanceText<Employee extends Person>(
   employees: readonly Employee[],
   today = '9999',
   shiftOn: (employee: Employee, date: string) => ShiftHours | null = () => null,
+  hasLeft: (employee: Employee, date: string) => boolean = () => false,
 ): PastedDay<Employee>[] {
   const find = peopleFinder(employees)
 
@@ -86,9 +87,9 @@ export function parseAttendanceText<Employee extends Person>(
   const longest = rows.some(({ cells }) => cells.slice(2, 4).some(isOf24Hours)) ? LONGEST_NIGHT : undefined
   return rows.map(({ line, cells }) => {
     const [called = '', day = '', typedIn = '', typedOut = '', word = ''] = cells
-    const people = called ? find(called) : []
-    const emp = people.length === 1 ? people[0] : undefined
     const date = days.read(day) ?? ''
+    const people = called ? find(called).filter(employee => !hasLeft(employee, date)) : []
+    const emp = people.length === 1 ? people[0] : undefined
     const status = STATUSES[word.toLowerCase()] ?? 'present'
     const typed = { inn: typedIn, out: typedOut }
     const meant = meantTimes(typed, emp && date ? shiftOn(emp, date) : null, longest)

@@ -13,7 +13,7 @@ import { sheetText } from './texts'
  * The employees whom a sheet shows of some days, all but whoever reads it, and the filters that narrow them. Who moved in these
  * days is found wherever he was.
  */
-export function useShownEmployees(active: readonly Employee[], from: string, to = from) {
+export function useShownEmployees(staff: readonly Employee[], from: string, to = from) {
   const { lang } = useLanguage()
   const { rows: branches } = useSharedTable('branches')
   const [branch, setBranch] = useState('')
@@ -21,18 +21,18 @@ export function useShownEmployees(active: readonly Employee[], from: string, to 
   const [query, setQuery] = useState('')
   const me = useWorkspace().acting?.id
 
-  const departments = useMemo(() => [...new Set(active.flatMap(employee => employee.department || []))], [active])
+  const departments = useMemo(() => [...new Set(staff.flatMap(employee => employee.department || []))], [staff])
   const shown = useMemo(() => {
     const sought = plain(query.trim())
     const period = { from, to }
-    return active.filter(
+    return staff.filter(
       employee =>
         employee.id !== me &&
         (!branch || wasIn(employee, 'branch_id', branch, period)) &&
         (!department || wasIn(employee, 'department', department, period)) &&
         plain(employee.name).includes(sought),
     )
-  }, [active, branch, department, query, me, from, to])
+  }, [staff, branch, department, query, me, from, to])
 
   const choice = (all: 'all_branches' | 'all_departments', options: { key: string; label: string }[]) => [
     { key: '', label: sheetText(lang, all) },

@@ -48,12 +48,12 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
   // The first night can have begun the day before, and whoever comes before midnight can work the day after.
   const stored = useDays(addDays(-1, new Date(period.from)), addDays(1, new Date(period.to)))
 
-  const { active, shiftOn, rulesOf, holidays } = shifts
+  const { employees, hasLeft, shiftOn, rulesOf, holidays } = shifts
   const { acting, actorName } = useWorkspace()
   const me = acting?.id
   const { days } = stored
   const { plans, unmapped } = useMemo(() => {
-    const people = new Map(active.map(employee => [employee.id, employee]))
+    const people = new Map(employees.map(employee => [employee.id, employee]))
     const read = numbers ?? []
     const planned = planPunchDays<Employee>({
       punches: read.flatMap(({ punches, ...number }) =>
@@ -69,8 +69,9 @@ export function PunchProcess({ devices, shifts }: PunchProcessProps) {
       shiftOn,
       dayOf: ({ id }, date) => days.get(id)?.get(date),
     })
-    return { plans: planned.plans.filter(({ fresh }) => fresh), unmapped: planned.unmappedUsers.length }
-  }, [numbers, active, devices, shiftOn, days])
+    const plans = planned.plans.filter(({ fresh, emp, date }) => fresh && !hasLeft(emp, date))
+    return { plans, unmapped: planned.unmappedUsers.length }
+  }, [numbers, employees, hasLeft, devices, shiftOn, days])
 
   const rows = plans.map(plan => {
     const { emp, date } = plan

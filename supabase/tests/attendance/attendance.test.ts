@@ -396,6 +396,45 @@ test('what somebody pressed before he left isn’t his successor’s, whether th
   expect(await recorded()).toEqual(['20 Successor'])
 })
 
+test('a log that comes in after somebody was settled is his until the morning after his last day, and then his successor’s', async () => {
+  const { id, key } = await terminal()
+  const linked = await hire('Linked', 'L')
+  await owner.query("select att_link_number($1, '9', $2)", [id, linked])
+  for (const leaver of [linked, sara]) {
+    await owner.query(
+      "insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', '2026-10-10')",
+      [leaver],
+    )
+  }
+  await db.query("update employee_offboardings set status = 'settled' where tenant_id = $1", [owner.id])
+  await owner.query('update employees set active = false')
+  const press = (...dates: string[]) =>
+    push(
+      key,
+      ['7', '9'].flatMap(number => dates.map(date => punch(`2026-10-${date}T03:00:00Z`, number))),
+    )
+  const free = async () =>
+    (await owner.query<{ numbers: { device_user_id: string }[] }>('select att_unlinked() as numbers'))[0].numbers.map(
+      ({ device_user_id }) => device_user_id,
+    )
+  await press('05', '11')
+  expect(await free()).toEqual([])
+  await press('12')
+  expect(await free()).toEqual(['7', '9'])
+  await recordOctober()
+  const theirs = ['05 Linked', '05 Sara', '11 Linked', '11 Sara']
+  expect(await recorded()).toEqual(theirs)
+
+  // One number passes on by the code, the other by hand.
+  const heir = await hire('Heir', 'H')
+  await owner.query("update employees set code = '7', hire_date = '2026-10-12' where id = $1", [heir])
+  await owner.query("select att_link_number($1, '9', $2, '2026-10-13')", [id, await hire('Successor', 'S')])
+  await press('04', '20')
+  expect(await free()).toEqual([])
+  await recordOctober()
+  expect(await recorded()).toEqual(['04 Linked', '04 Sara', ...theirs, '12 Heir', '20 Heir', '20 Successor'])
+})
+
 test('a recorded day is taken back as it was shown, and its terminal can tell of it again', async () => {
   const { key } = await terminal()
   await push(key, [punch('2026-10-20T05:00:00Z')])
