@@ -93,6 +93,7 @@ export function ExpensesMount({ focus }: Pick<HubScreenProps, 'focus'>) {
         if (saved) suggestions.retry()
         return saved
       }}
+      findSimilar={async expense => (await supabase.rpc('similar_expense', { p_expense: { ...expense } })).data}
       deleteExpense={deleteExpense}
       returnsMoney={access.approvals.includes('finance')}
       payExpense={payExpense}

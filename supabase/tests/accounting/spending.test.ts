@@ -211,6 +211,37 @@ test.each<[string, object, unknown[]]>([
   expect(await call(owner, 'statement_leads', { p_lines: [idOf('rent')] })).toMatchObject({ known: [] })
 })
 
+test('an invoice is known in whichever year and register it was entered, by its own company', async () => {
+  await post({ vendor: 'Al Shahin', date: '2025-12-20' })
+  await post({ id: idOf('gone'), vendor: 'Al Shahin', invoice_no: 'A-8' })
+  await owner.query('select cancel_expense($1)', [idOf('gone')])
+  const item = { id: idOf('item'), qty: 1, unit_price: 345, tax_rate: 0, description: 'Paper' }
+  const bill = { id: idOf('bill'), date: '2025-12-20', payment_method: 'credit', supplier_name: 'Noor', items: [item] }
+  await call(owner, 'post_purchase', { p_bill: bill })
+  const similar = (changes: object, user = owner) =>
+    call(user, 'similar_expense', { p_expense: rent({ id: idOf('new'), date: '2026-01-05', ...changes }) })
+  const noor = { vendor: 'noor ', amount: 300, vat_amount: 45, invoice_no: '' }
+
+  expect(await similar({ vendor: 'al  shahin', invoice_no: ' a-7' })).toEqual({
+    ...{ kind: 'invoice', number: 'A-7', date: '2025-12-20', amount: 115 },
+  })
+  expect(await similar(noor)).toMatchObject({ kind: 'bill', date: '2025-12-20', amount: 345 })
+  for (const other of [
+    ...[{}, { vendor: 'Al Shahin', invoice_no: 'A-8' }, { id: idOf('rent'), vendor: 'Al Shahin' }],
+    ...[
+      { ...noor, category: 'Accounts Payable' },
+      { ...noor, date: '2026-03-05' },
+      { ...noor, vat_amount: 0 },
+    ],
+  ]) {
+    expect(await similar(other)).toBeNull()
+  }
+  expect(await similar(noor, await newOwner(db))).toBeNull()
+  await expect(similar(noor, await newStaff(db, owner, { permissions: { views: ['pos'] } }))).rejects.toThrow(
+    'not_allowed',
+  )
+})
+
 test('forms learn from what was spent, and budgets get what a year came to', async () => {
   const expenses = ['Tea,a', 'Rent,', 'Tea ,', 'Taxi,a', 'Taxi,b', ',', 'Taxi,a', 'VAT due,'].map(text =>
     text.split(','),
