@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { Rfq, RfqQuote } from '../../foundation/backend/schema'
+import { RowConfirmButton } from '../../foundation/forms/RowConfirmButton'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { Badge } from '../../foundation/kit/Badge'
 import { Notice } from '../../foundation/kit/notices/Notice'
@@ -10,7 +11,7 @@ import { StatusBadge } from '../../foundation/records/statuses'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { joinNames } from '../../foundation/text/joinNames'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatInt, formatMoney } from '../../foundation/text/numbers'
+import { formatInt, formatMoney, num } from '../../foundation/text/numbers'
 import { type RankedQuote, rankQuotes } from './quotes'
 import type { SourcingSteps } from './sourcingSteps'
 import { SOURCING_STATUSES, sourcingText } from './texts'
@@ -51,14 +52,24 @@ export function QuoteComparison({ rfq, quotes, canApprove, onAward, onClose }: Q
           quote.id === rfq.awarded_quote_id ? (
             <StatusBadge of={SOURCING_STATUSES} status="awarded" />
           ) : rfq.status === 'open' && canApprove ? (
-            <StepButton
-              testId="quote-award"
-              disabled={awarding}
-              onStep={() => award(quote)}
-              look={`${secondaryBtnCls} ${compactBtnCls}`}
-            >
-              {sourcingText(lang, 'award')}
-            </StepButton>
+            quote.unpriced > 0 ? (
+              <RowConfirmButton
+                testId="quote-award"
+                label={sourcingText(lang, 'award')}
+                question={fillTemplate(sourcingText(lang, 'left_out'), { names: unpricedNames(quote, lang) })}
+                disabled={awarding}
+                onConfirm={() => award(quote)}
+              />
+            ) : (
+              <StepButton
+                testId="quote-award"
+                disabled={awarding}
+                onStep={() => award(quote)}
+                look={`${secondaryBtnCls} ${compactBtnCls}`}
+              >
+                {sourcingText(lang, 'award')}
+              </StepButton>
+            )
           ) : null
         }
       />
@@ -77,6 +88,12 @@ export function QuoteComparison({ rfq, quotes, canApprove, onAward, onClose }: Q
     </div>
   )
 }
+
+const unpricedNames = ({ lines }: RankedQuote, lang: Lang): string =>
+  joinNames(
+    lines.filter(({ unit_price }) => num(unit_price) <= 0).map(line => line.description || line.item_code),
+    lang,
+  )
 
 const quoteColumns = (lang: Lang): ReportColumn<RankedQuote>[] => [
   {

@@ -70,6 +70,16 @@ test.each([
   expect(screen.queryAllByTestId('quote-award')).toHaveLength(awards)
 })
 
+test('what a quote has no price for is named before an order leaves it out', async () => {
+  const { awardQuote } = open({ requisitions: [requisition('rfq')], rfqs: [rfq()], quotes: [quote('cheap', 1, 0)] })
+  click('rfq-compare')
+  click('quote-award')
+  expect(awardQuote).not.toHaveBeenCalled()
+  expect(screen.getByText(/leaves out what this quote has no price for: Goods b\. /)).toBeTruthy()
+  click('quote-award-sure')
+  await vi.waitFor(() => expect(awardQuote).toHaveBeenCalledOnce())
+})
+
 test('an awarded request takes neither quotes nor another award', () => {
   open({
     requisitions: [requisition('rfq')],

@@ -39,6 +39,10 @@ export const sourcingText = moduleTexts({
   quote_wrong: ['أدخل المورد وسعرًا واحدًا على الأقل', 'Enter the supplier and at least one price'],
   best: ['الأفضل', 'Best'],
   unpriced: ['بنود بلا سعر: {n}', 'Lines without a price: {n}'],
+  left_out: [
+    'لا يشمل أمر الشراء ما ليس له سعر في هذا العرض: {names}. اطلبه بطلب شراء آخر.',
+    'The purchase order leaves out what this quote has no price for: {names}. Request that anew.',
+  ],
   award: ['ترسية وإنشاء أمر شراء', 'Award & create purchase order'],
   order_created: ['تم إنشاء أمر الشراء كمسودة', 'Purchase order created as draft'],
   incomparable: ['عروض بعملة مختلفة (لا تُقارن تلقائيًا)', 'Quotes in another currency (not compared automatically)'],

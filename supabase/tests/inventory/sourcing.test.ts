@@ -86,6 +86,13 @@ test('a need becomes one request and one order at the total of its quote, whoeve
   expect(await owner.query('select from purchase_orders')).toHaveLength(1)
 })
 
+test('what a supplier gave no price for is not ordered', async () => {
+  const offered = await offer(quote((await openRequest()).id, 0, 50))
+  const { order } = await award(offered.id)
+  expect(order).toMatchObject({ subtotal: 50, vat_total: 7.5, total: 57.5 })
+  expect(order.items).toEqual([line('b', 1, { unit_price: 50 })])
+})
+
 test('a request whose order was given up takes another award', async () => {
   const rfq = await openRequest()
   const [first, second] = [
