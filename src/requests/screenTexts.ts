@@ -90,6 +90,10 @@ export const requestScreenText = moduleTexts({
     'التسجيل لا يحرّك مالًا: ما صُرف نقدًا يُدخل في العهد النقدية أو المصروفات.',
     'A record moves no money: enter what was paid out in petty cash or among the expenses.',
   ],
+  fulfil_advance: [
+    'السلف صُرفت وقُيّدت مع اعتمادها النهائي، فلا تُدخل صرفها مرة أخرى.',
+    'Advances were paid and booked with their final approval: don’t enter them again.',
+  ],
   fulfilment: ['التنفيذ', 'Fulfilment'],
   fulfil_done: ['تم التنفيذ', 'Fulfilled'],
   fulfil_na: ['لا يلزم تنفيذ', 'Not applicable'],

@@ -18,6 +18,8 @@ import { requestName } from '../requestName'
 import { PAGE_SIZE, useRequestPage } from '../requestPages'
 import { dropQuestion, requestScreenText } from '../screenTexts'
 
+const isAdvance = ({ type_code }: ListedRequest) => type_code === 'advance'
+
 interface FulfilmentPanelProps {
   types: RequestType[]
   onOpen: (requestId: string) => void
@@ -35,7 +37,8 @@ export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProp
   return (
     <div className="grid grid-cols-1 gap-2">
       <p className="text-slate-600 text-sm leading-6">
-        {requestScreenText(lang, 'fulfil_hint')} {requestScreenText(lang, 'fulfil_money')}
+        {requestScreenText(lang, 'fulfil_hint')} {rows.some(isAdvance) && requestScreenText(lang, 'fulfil_advance')}{' '}
+        {!rows.every(isAdvance) && requestScreenText(lang, 'fulfil_money')}
       </p>
       <ul className={`${cardCls} divide-y divide-slate-100`}>
         {rows.map(request => (
