@@ -57,9 +57,12 @@ test('personnel ask, decide for others and award them, and never themselves', as
   await page.getByTestId('emp-ledger').waitFor()
   expect(await page.getByTestId('emp-award-amount').count()).toBe(0)
 
+  // She has left meanwhile, and whoever pays hears of it first.
+  await owner.client.from('employees').update({ active: false }).eq('id', sara).throwOnError()
   await openView(last, 'navgrp_hr', 'hr')
   await openTab(last, 'hr-workspace-tab-requests')
   await last.getByTestId('hr-request-approve-rent').click()
+  await last.getByTestId('payout-left').getByText(/Sara.*has left/).waitFor()
   await last.getByTestId('payout-save').click()
   await last.getByTestId('hr-request-approve-rent').waitFor({ state: 'detached' })
   const paid = async () => (await owner.client.from('cashbox').select('amount').order('amount')).data

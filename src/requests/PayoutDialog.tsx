@@ -4,6 +4,7 @@ import { useFigures } from '../foundation/backend/useFigures'
 import { FieldLabel } from '../foundation/forms/FieldLabel'
 import { Form } from '../foundation/forms/Form'
 import { Modal } from '../foundation/kit/dialogs/Modal'
+import { Notice } from '../foundation/kit/notices/Notice'
 import { inputCls } from '../foundation/kit/theme'
 import { BankAccountField } from '../foundation/records/BankAccountField'
 import { calledAmong } from '../foundation/records/namesakes'
@@ -28,6 +29,8 @@ function PayoutForm({ to, amount, answer }: PayoutQuestion) {
   const [terminal, setTerminal] = useState('')
   const { figures } = useFigures('treasury_balances', {})
   const { rows: employees } = useSharedTable('employees')
+  const name = apart(calledAmong(employees, { id: to.id ?? '', name: to.name ?? '' }))
+  const hasLeft = employees.some(({ id, active }) => id === to.id && active === false)
 
   return (
     <Modal open title={requestsText(lang, 'payout_title')} onClose={() => answer(null)}>
@@ -43,9 +46,14 @@ function PayoutForm({ to, amount, answer }: PayoutQuestion) {
         <p className="mb-4 text-slate-700">
           {fillTemplate(requestsText(lang, method === 'before_books' ? 'payout_recovers' : 'payout_note'), {
             v: SAR(amount),
-            name: apart(calledAmong(employees, { id: to.id ?? '', name: to.name ?? '' })),
+            name,
           })}
         </p>
+        {hasLeft && (
+          <Notice tone="warn" testId="payout-left" className="mb-4">
+            {fillTemplate(requestsText(lang, 'payout_left'), { name })}
+          </Notice>
+        )}
         <div className="grid gap-x-4 sm:grid-cols-2">
           <FieldLabel
             className="only:col-span-full"

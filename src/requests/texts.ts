@@ -31,6 +31,10 @@ export const requestsText = moduleTexts({
     'لا يخرج مبلغ الآن، ويُستردّ من راتب {name}: {v}',
     'No money leaves now, and the pay of {name} recovers {v}.',
   ],
+  payout_left: [
+    '{name} ترك العمل أو حالته «غير نشط»: لا يُستردّ هذا المبلغ من راتب، ما لم يكن له راتب لم يُصرف بعد.',
+    '{name} has left or is inactive: no pay recovers this advance, unless one is still to come.',
+  ],
   payout_cash: ['في الصندوق الآن: {v}', 'In the cash box now: {v}'],
   request_reason: ['اكتب سبب الرفض', 'Say why it is rejected'],
   request_type_gone: [
