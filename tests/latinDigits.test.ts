@@ -2,7 +2,7 @@ import { build } from 'esbuild'
 import { expect, test } from 'vitest'
 import { launchChromium } from './chromium'
 
-test('digits of an Arabic keyboard enter every field as Latin ones', async () => {
+test('digits of an Arabic keyboard enter every field as Latin ones, and numbers bring no marks along', async () => {
   const { outputFiles } = await build({
     stdin: {
       contents: "import { installLatinDigits } from './src/foundation/text/latinDigits'; installLatinDigits()",
@@ -13,7 +13,9 @@ test('digits of an Arabic keyboard enter every field as Latin ones', async () =>
   })
   const browser = await launchChromium()
   const page = await browser.newPage()
-  await page.setContent('<input id="text"><input id="number" type="number"><input id="password" type="password">')
+  await page.setContent(
+    '<input id="text"><input id="number" type="number"><input id="password" type="password"><textarea></textarea>',
+  )
   await page.addScriptTag({ content: outputFiles[0].text })
 
   await page.locator('#text').pressSequentially('flat ٢')
@@ -32,5 +34,29 @@ test('digits of an Arabic keyboard enter every field as Latin ones', async () =>
   expect(
     await page.locator('input').evaluateAll(fields => fields.map(field => (field as HTMLInputElement).value)),
   ).toEqual(['1-flat 245/', '3.5', 'سر١'])
+
+  // Pages hand out their numbers with marks that keep them in order.
+  const paste = async (field: string, text: string) => {
+    await page.locator(field).fill('')
+    await page.evaluate(
+      copied =>
+        document.addEventListener(
+          'copy',
+          event => {
+            event.clipboardData?.setData('text/plain', copied)
+            event.preventDefault()
+          },
+          { once: true },
+        ),
+      text,
+    )
+    await page.locator(field).focus()
+    await page.keyboard.press('Control+c')
+    await page.keyboard.press('Control+v')
+    return page.locator(field).inputValue()
+  }
+  expect(await paste('#text', '\u2066٢1\u20602\u2069\u200f')).toBe('212')
+  expect(await paste('textarea', '\u202aSA03 8000\u202c')).toBe('SA03 8000')
+  expect(await paste('textarea', 'حتى \u20662026-01-01\u2069')).toBe('حتى \u20662026-01-01\u2069')
   await browser.close()
 })

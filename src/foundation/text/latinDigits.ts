@@ -1,3 +1,4 @@
+import { ARABIC } from './ltr'
 import { toLatinDigits } from './numbers'
 
 type TextField = HTMLInputElement | HTMLTextAreaElement
@@ -6,11 +7,21 @@ type TextField = HTMLInputElement | HTMLTextAreaElement
 const isTextField = (target: EventTarget | null): target is TextField =>
   target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== 'password')
 
-/** Number fields refuse the Arabic decimal separator, which would make 3.5 into 35. */
-const latinText = (field: TextField, text: string | null): string =>
-  field.type === 'number' ? toLatinDigits(text).replaceAll('٫', '.') : toLatinDigits(text)
+/** What only keeps a text in its order. */
+const MARKS = /[\u061c\u200e\u200f\u202a-\u202e\u2060\u2066-\u2069\ufeff]/g
 
-/** Digits of an Arabic keyboard enter every field as Latin ones, also number fields, which refuse the others. */
+function latinText(field: TextField, typed: string): string {
+  // What is copied from a page brings marks along that keep its order. Only Arabic text of several lines needs them.
+  const isProse = field instanceof HTMLTextAreaElement && ARABIC.test(field.value + typed)
+  const text = toLatinDigits(isProse ? typed : typed.replace(MARKS, ''))
+  // Number fields refuse the Arabic decimal separator, which would make 3.5 into 35.
+  return field.type === 'number' ? text.replaceAll('٫', '.') : text
+}
+
+/**
+ * Digits of an Arabic keyboard enter every field as Latin ones, also number fields, which refuse the others. Marks that nobody
+ * sees enter none: a bank takes a number with them for another one.
+ */
 export function installLatinDigits(): void {
   document.addEventListener(
     'beforeinput',

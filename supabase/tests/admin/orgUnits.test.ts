@@ -39,3 +39,19 @@ test('two warehouses of one name would be one stock: the second is refused, and 
     "insert into inventory (code, name, warehouse) values ('I', 'Rice', ' مستودع الريّاض') returning warehouse"
   expect(await owner.query(item)).toEqual([{ warehouse: 'مستودع الرياض' }])
 })
+
+test.each([
+  ['settings', 'company_name', 'tax_number', '300000000000003'],
+  ['bank_accounts', 'bank_name', 'iban', 'SA0380000000608010167519'],
+  ['employees', 'name', 'iqama_number', '2123456789'],
+  ['customers', 'name', 'phone', '+966 50 333 4444'],
+])('%s keep a number without the marks that nobody sees', async (table, name, column, number) => {
+  const owner = await newOwner(db)
+  const marked = `\u202a\u2066${number}\u2069`
+  const add = `insert into ${table} (${name}, ${column}) values ('A', $1) returning id`
+  const [{ id }] = await owner.query<{ id: string }>(add, [marked])
+  const stored = async () => (await owner.query(`select ${column} as number from ${table}`))[0]
+  expect(await stored()).toEqual({ number })
+  await owner.query(`update ${table} set ${column} = $1 where id = $2`, [`\u200f${number}`, id])
+  expect(await stored()).toEqual({ number })
+})
