@@ -45,7 +45,9 @@ declare
   unpaid constant text := app.unpaid_month(old.tenant_id, old.id);
   paid_until constant date := app.awaits_last_wage(old);
 begin
-  if advances > 0 then
+  if paid_until is not null then -- which also bears what he owes
+    raise exception 'employee_awaits: % آخر يوم لهذا الموظف، ولم يُصرف راتبه بعد', paid_until;
+  elsif advances > 0 then
     raise exception 'employee_owes: % ريال من سلفة هذا الموظف لم تُسدَّد بعد', advances;
   elsif held > 0 then
     raise exception 'employee_holds: % من العهد لدى هذا الموظف', held;
@@ -53,8 +55,6 @@ begin
     raise exception 'employee_leaves: % آخر يوم لهذا الموظف في إجراء إنهاء خدمة مفتوح', last_day;
   elsif unpaid is not null then
     raise exception 'employee_unpaid: % شهر لم يُصرف فيه راتب هذا الموظف', unpaid;
-  elsif paid_until is not null then
-    raise exception 'employee_awaits: % آخر يوم لهذا الموظف، ولم يُصرف راتبه بعد', paid_until;
   end if;
   return old;
 end $$;
