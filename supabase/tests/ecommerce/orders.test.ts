@@ -541,6 +541,14 @@ test('the products of a report add up to its sales, and refunds are measured by 
   expect(refunds).toMatchObject({ count: 1, amount: 115, rate_pct: 0 })
   expect((await reportOf(50, 30)).refunds).toMatchObject({ count: 0, rate_pct: 100 })
   const sum = (amounts: number[]) => Math.round(amounts.reduce((all, amount) => all + amount * 100, 0))
+  // Paper and files sum up the list.
+  await db.query(
+    `insert into ecom_refunds select (jsonb_populate_record(refund, jsonb_build_object('id', refund.id || n, 'amount', 0.01))).*
+     from ecom_refunds as refund, generate_series(1, 300) as n where tenant_id = $1`,
+    [owner.id],
+  )
+  const all = (await reportOf(1, 0)).refunds
+  expect([sum(all.list.map(({ amount }) => amount)), all.amount]).toEqual([11800, 118])
   expect(products).toHaveLength(3)
   expect(sum(products.map(({ net }) => net))).toBe(sum(daily.map(({ net }) => net)))
   expect(sum(products.map(({ vat }) => vat))).toBe(sum(daily.map(({ vat }) => vat)))
