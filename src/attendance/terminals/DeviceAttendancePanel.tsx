@@ -55,6 +55,7 @@ export function DeviceAttendancePanel({ shifts }: { shifts: ShiftsInForce }) {
         <PunchExceptions
           devices={source.rows}
           silent={silent}
+          staffSince={shifts.staffSince}
           unlinked={unlinked.figures ?? []}
           onLinked={unlinked.retry}
         />

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { supabase } from '../../foundation/backend/client'
 import { thenShow, untilAnswered } from '../../foundation/backend/lostAnswers'
 import type { AttDevice } from '../../foundation/backend/schema'
@@ -8,10 +8,11 @@ import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { cardCls } from '../../foundation/kit/theme'
 import { GrowingRows } from '../../foundation/lists/table/GrowingRows'
 import { PersonInput } from '../../foundation/records/PersonInput'
-import { riyadhTimestamp } from '../../foundation/text/dates'
+import { addDays, riyadhTimestamp } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import type { FreeNumber } from '../storedDays'
+import type { ShiftsInForce } from '../useShiftsInForce'
 import { HolderDialog } from './HolderDialog'
 import { LinkedNumbers } from './LinkedNumbers'
 import { terminalText } from './texts'
@@ -20,15 +21,18 @@ interface PunchExceptionsProps {
   devices: readonly AttDevice[]
   silent: readonly AttDevice[]
   unlinked: FreeNumber[]
+  staffSince: ShiftsInForce['staffSince']
   onLinked: () => void
 }
 
 /** What needs somebody's eye: whose the numbers on the terminals are, if anybody's, and terminals that fell silent. */
-export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchExceptionsProps) {
+export function PunchExceptions({ devices, silent, unlinked, staffSince, onLinked }: PunchExceptionsProps) {
   const { lang } = useLanguage()
   const [linking, setLinking] = useState(false)
   const [change, setChange] = useState<{ number: FreeNumber; id: string; name: string } | null>(null)
   const linked = useFigures('att_linked', {})
+  // A log can come in after somebody has left, and his number with it.
+  const staff = useMemo(() => staffSince(addDays(-365)).map(row => ({ ...row, active: true })), [staffSince])
   const deviceOf = ({ device_id }: FreeNumber) => devices.find(({ id }) => id === device_id)?.name ?? '—'
 
   function renew() {
@@ -70,6 +74,7 @@ export function PunchExceptions({ devices, silent, unlinked, onLinked }: PunchEx
                   <td className="w-3/5 px-4 py-2">
                     <PersonInput
                       kind="employee"
+                      among={staff}
                       data-testid={`map-${number.device_user_id}`}
                       aria-label={`${terminalText(lang, 'link')} #${number.device_user_id}`}
                       placeholder={terminalText(lang, 'link')}

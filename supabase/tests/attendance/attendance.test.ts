@@ -425,6 +425,13 @@ test('a log that comes in after somebody was settled is his until the morning af
   const theirs = ['05 Linked', '05 Sara', '11 Linked', '11 Sara']
   expect(await recorded()).toEqual(theirs)
 
+  // A number that the terminal tells of only now can be linked to him, too, and its answer lost.
+  await push(key, [punch('2026-10-06T05:00:00Z', '5')])
+  for (let time = 0; time < 2; time++) await owner.query("select att_link_number($1, '5', $2)", [id, linked])
+  await recordOctober()
+  theirs.splice(2, 0, '06 Linked')
+  expect(await recorded()).toEqual(theirs)
+
   // One number passes on by the code, the other by hand.
   const heir = await hire('Heir', 'H')
   await owner.query("update employees set code = '7', hire_date = '2026-10-12' where id = $1", [heir])
