@@ -19,7 +19,13 @@ const STUCK_S = 180
 const dir = join(import.meta.dirname, 'bench')
 const seconds = (since: number) => Math.round((performance.now() - since) / 1000)
 
+/** Those that need no company of ten years come while that is made. */
+const needsCompany = async (name: string): Promise<boolean> =>
+  (await readFile(join(dir, `${name}.ts`), 'utf8')).includes('await openCompany')
+
 async function measure(name: string, print: (line: string) => void): Promise<void> {
+  // To make it takes longer than anything that is measured.
+  if (await needsCompany(name)) await companyOfYears()
   const report: Report = (figure, value, target) => {
     print(`${figure.padEnd(44)} ${value}${target ? `  (target: ${target})` : ''}`)
   }
@@ -38,7 +44,7 @@ async function measure(name: string, print: (line: string) => void): Promise<voi
 /** Makes the company of ten years in a process of its own. */
 const MAKE_COMPANY = '--company'
 
-/** Hands out the files one by one, and waits for the last. What needs no company of ten years comes while that is made. */
+/** Hands out the files one by one, and waits for the last. */
 async function measureAll(): Promise<void> {
   const began = performance.now()
   const companyMade = new Promise<void>((done, fail) => {
@@ -46,18 +52,18 @@ async function measureAll(): Promise<void> {
     maker.on('exit', code => (code === 0 ? done() : fail(new Error('There is no company to measure'))))
   })
   const files = (await readdir(dir)).filter(file => file.endsWith('.ts')).sort()
-  const texts = await Promise.all(files.map(file => readFile(join(dir, file), 'utf8')))
-  const needsCompany = (file: string) => texts[files.indexOf(file)].includes('await openCompany')
-  const first = files.filter(file => !needsCompany(file))
-  const afterwards = files.filter(needsCompany)
+  const names = files.map(file => file.replace('.ts', ''))
+  const needs = await Promise.all(names.map(needsCompany))
+  const first = names.filter((_, place) => !needs[place])
+  const afterwards = names.filter((_, place) => needs[place])
 
   const measurer = () =>
     new Promise<void>(done => {
       const child = fork(import.meta.filename)
       const next = async () => {
         if (first.length === 0) await companyMade
-        const file = first.shift() ?? afterwards.shift()
-        if (file) child.send(file.replace('.ts', ''))
+        const name = first.shift() ?? afterwards.shift()
+        if (name) child.send(name)
         else child.disconnect()
       }
       child.on('message', next)
