@@ -9,6 +9,7 @@ import type {
   Shipment,
 } from '../foundation/backend/schema'
 import type { AccountStatement } from '../foundation/paper/accountStatement'
+import type { CountedItem } from './foundByCounts'
 
 interface ItemQuantity {
   item_code: string
@@ -146,7 +147,7 @@ declare module '../foundation/backend/jsonColumns' {
     /** The goods that came in with the step. */
     advance_purchase_order: { order: PurchaseOrder; items: InventoryItem[] }
     /** How many too many a count had found of them. */
-    counted_goods: { name: string; date: string; qty: number }[]
+    counted_goods: CountedItem[]
     'save_requisition.p_requisition': Record<string, unknown>
     request_quotes: { requisition: PurchaseRequisition; rfq: Rfq }
     'save_supplier_quote.p_quote': Record<string, unknown>

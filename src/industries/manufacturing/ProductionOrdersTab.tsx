@@ -2,6 +2,7 @@ import { useState } from 'react'
 import type { MfgOrder } from '../../foundation/backend/schema'
 import { useKeptTable } from '../../foundation/backend/sharedTables'
 import { useFigures } from '../../foundation/backend/useFigures'
+import { type AskedAgain, isAskedAgain } from '../../foundation/forms/ConfirmButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { showToast } from '../../foundation/kit/notices/toasts'
@@ -14,6 +15,7 @@ import { canMove, statusColumn } from '../../foundation/records/statuses'
 import { todayISO } from '../../foundation/text/dates'
 import { type Lang, useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
+import { CountedQuestion } from '../../inventory/CountedQuestion'
 import { ShortageList } from '../frame/IssuedList'
 import type { Shortage } from '../frame/materials'
 import { useCanEdit } from '../frame/sectors'
@@ -34,7 +36,10 @@ import { isLate, productOf } from './production'
 import { manufacturingText, PRODUCTION_ORDER_FLOW } from './texts'
 
 type Dialog =
-  { shows: 'form' } | { shows: 'finish' | 'details'; order: MfgOrder } | { shows: 'short'; short: Shortage[] }
+  | { shows: 'form' }
+  | { shows: 'finish' | 'details'; order: MfgOrder }
+  | { shows: 'counted'; order: MfgOrder; found: AskedAgain }
+  | { shows: 'short'; short: Shortage[] }
 
 const LATEST_BOM = { p_active: true, p_limit: 1 }
 
@@ -55,10 +60,13 @@ export function ProductionOrdersTab() {
     if (answer) showToast(`✅ ${done}`, 'success')
     return answer
   }
-  async function start(order: MfgOrder) {
-    const started = await take(startProduction(order))
-    if (started && started.short.length > 0) setDialog({ shows: 'short', short: started.short })
-    else if (started) showToast(`✅ ${text('started')}`, 'success')
+  async function start(order: MfgOrder, counted?: boolean) {
+    const started = await take(startProduction(order, counted))
+    if (isAskedAgain(started)) return setDialog({ shows: 'counted', order, found: started })
+    if (!started) return
+    if (started.short.length > 0) return setDialog({ shows: 'short', short: started.short })
+    close()
+    showToast(`✅ ${text('started')}`, 'success')
   }
 
   const latest = active?.rows[0]
@@ -67,7 +75,7 @@ export function ProductionOrdersTab() {
       key: 'start',
       label: text('start'),
       asks: text('start_confirm'),
-      onClick: start,
+      onClick: order => start(order),
       show: ({ status }) => canEdit && canMove(PRODUCTION_ORDER_FLOW, status, 'in_progress'),
     },
     {
@@ -129,6 +137,18 @@ export function ProductionOrdersTab() {
             onFinish={(good, ...rest) =>
               tell(finishProduction(dialog.order, good, ...rest), text(good > 0 ? 'completed_ok' : 'ended'))
             }
+          />
+        </Modal>
+      )}
+      {dialog?.shows === 'counted' && (
+        <Modal open title={`${text('start')} — ${ltr(dialog.order.number)}`} onClose={close}>
+          <CountedQuestion
+            id="mo"
+            found={dialog.found}
+            question={text('used_ask')}
+            yes={text('used_before')}
+            no={text('used_now')}
+            onAnswer={counted => start(dialog.order, counted)}
           />
         </Modal>
       )}

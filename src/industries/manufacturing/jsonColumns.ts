@@ -1,4 +1,5 @@
 import type { InventoryItem, MfgBom, MfgBomLine, MfgOrder } from '../../foundation/backend/schema'
+import type { CountedItem } from '../../inventory/foundByCounts'
 import type { IssuedMaterial, Shortage } from '../frame/materials'
 
 /** A line of a bill, with what a unit costs by now and how much there is of it. */
@@ -39,6 +40,8 @@ declare module '../../foundation/backend/jsonColumns' {
     boms_page: { rows: ListedBom[]; count: number }
     production_orders_page: { rows: MfgOrder[]; count: number }
     production_figures: ProductionFigures
+    /** How many too few a count had found of them. */
+    counted_materials: CountedItem[]
     start_production: { order: MfgOrder; short: Shortage[]; items: InventoryItem[] }
     finish_production: { order: MfgOrder; items: InventoryItem[] }
   }

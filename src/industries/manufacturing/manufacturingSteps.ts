@@ -6,9 +6,12 @@ import { createTableSource } from '../../foundation/backend/tableSource'
 import type { Found } from '../../foundation/forms/FindInput'
 import { typingPause } from '../../foundation/forms/typingPause'
 import type { ListQuestion } from '../../foundation/lists/pages/useRegisterPages'
+import { storedLang } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
+import { foundByCounts } from '../../inventory/foundByCounts'
 import { takeStep } from '../frame/stockSteps'
 import type { BomHead, BomLine } from './bomCost'
+import { manufacturingText } from './texts'
 
 export const workCentres = createTableSource('mfg_work_centers', { orderBy: 'code', ascending: true })
 
@@ -59,8 +62,17 @@ export type SentOrder = Pick<
 export const saveProductionOrder = async (order: SentOrder) =>
   takeStep(await supabase.rpc('save_production_order', { p_order: { ...order } }))
 
-export const startProduction = async ({ id }: MfgOrder) =>
-  takeStep(await untilAnswered(() => supabase.rpc('start_production', { p_id: id })))
+/** Takes the materials and begins. Where a count found some missing, it asks first whether they were used by then (`counted`). */
+export async function startProduction({ id }: MfgOrder, counted?: boolean) {
+  if (counted === undefined) {
+    const { data } = await untilAnswered(() => supabase.rpc('counted_materials', { p_order: id }))
+    const asked = foundByCounts(data, manufacturingText(storedLang(), 'found_missing'))
+    if (asked) return asked
+  }
+  return takeStep(
+    await untilAnswered(() => supabase.rpc('start_production', { p_id: id, ...(counted && { p_counted: true }) })),
+  )
+}
 
 export const finishProduction = async ({ id }: MfgOrder, good: number, scrap: number, hours: number) =>
   takeStep(

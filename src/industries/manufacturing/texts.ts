@@ -103,6 +103,10 @@ export const manufacturingText = moduleTexts({
     'ستُصرف المواد من المخزون الآن. هل تريد المتابعة؟',
     'Materials will be issued from stock now. Continue?',
   ],
+  found_missing: ['وجد جرد {day} نقصًا في «{name}»: {qty}.', 'The count of {day} found {qty} too few of “{name}”.'],
+  used_ask: ['هل كانت قد استُخدمت في هذا الأمر قبل الجرد؟', 'Had they gone into this order before stock was counted?'],
+  used_before: ['نعم، استُخدمت قبله', 'Yes, before it'],
+  used_now: ['لا، تُصرف من المخزون الآن', 'No, issue them from stock now'],
   started: ['بدأ الأمر وصُرفت المواد', 'Order started and materials issued'],
   completed_ok: ['اكتمل الأمر واستُلم المنتج في المخزون', 'Order completed; goods received into stock'],
   not_planned: [

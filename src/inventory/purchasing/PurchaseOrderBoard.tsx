@@ -4,7 +4,6 @@ import { approvalScope, branchScope } from '../../foundation/access/scopes'
 import type { ApprovalLimit, PurchaseOrder, Supplier } from '../../foundation/backend/schema'
 import { type AskedAgain, isAskedAgain } from '../../foundation/forms/ConfirmButton'
 import { Form } from '../../foundation/forms/Form'
-import { StepButton } from '../../foundation/forms/StepButton'
 import { useNewForm } from '../../foundation/forms/useNewForm'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { EmptyCard } from '../../foundation/kit/notices/EmptyState'
@@ -21,6 +20,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { num, SAR } from '../../foundation/text/numbers'
+import { CountedQuestion } from '../CountedQuestion'
 import type { Items } from '../itemSearch'
 import type { UnbilledOrder } from '../jsonColumns'
 import { checkApprovalLimit } from './approvalLimits'
@@ -195,20 +195,14 @@ export function PurchaseOrderBoard(props: PurchaseOrderBoardProps) {
         title={fillTemplate(purchasingText(lang, 'receive'), { number: ltr(receiving?.po.number ?? '') })}
         onClose={() => setReceiving(undefined)}
       >
-        <p className="whitespace-pre-line text-slate-700">{receiving?.asks}</p>
-        <p className="mt-3 font-medium text-slate-900">{purchasingText(lang, 'there_ask')}</p>
-        <div className="mt-5 flex flex-wrap gap-2">
-          {([true, false] as const).map(counted => (
-            <StepButton
-              key={`${counted}`}
-              testId={`po-counted-${counted}`}
-              onStep={() => receiving && advance(receiving.po, counted)}
-              look={secondaryBtnCls}
-            >
-              {purchasingText(lang, counted ? 'were_there' : 'came_since')}
-            </StepButton>
-          ))}
-        </div>
+        <CountedQuestion
+          id="po"
+          found={receiving}
+          question={purchasingText(lang, 'there_ask')}
+          yes={purchasingText(lang, 'were_there')}
+          no={purchasingText(lang, 'came_since')}
+          onAnswer={async counted => receiving && advance(receiving.po, counted)}
+        />
       </Modal>
       <PurchaseOrderView
         po={viewed}

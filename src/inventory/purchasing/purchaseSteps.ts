@@ -12,8 +12,8 @@ import { typingPause } from '../../foundation/forms/typingPause'
 import { periodRange } from '../../foundation/lists/filters/periods'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { storedLang } from '../../foundation/text/language'
-import { apart, ltr } from '../../foundation/text/ltr'
-import { formatInt } from '../../foundation/text/numbers'
+import { apart } from '../../foundation/text/ltr'
+import { foundByCounts } from '../foundByCounts'
 import { purchasingText } from './texts'
 
 const { inventory } = sharedTables
@@ -54,9 +54,6 @@ export async function cancelOrder({ id }: PurchaseOrder): Promise<boolean> {
   return !error
 }
 
-/** So many items a question names, so that its answers stay in sight. */
-const NAMED = 5
-
 /**
  * Takes the next step of an order. With the last one its goods come into stock. Where a count may have found them there, it
  * asks first whether they were `counted`.
@@ -67,15 +64,8 @@ export async function advanceOrder(
 ): Promise<PurchaseOrder | AskedAgain | null> {
   if (status === 'dispatched' && counted === undefined) {
     const { data } = await untilAnswered(() => supabase.rpc('counted_goods', { p_order: id }))
-    const found = (data ?? []).map(({ name, date, qty }) =>
-      fillTemplate(purchasingText(storedLang(), 'found_too_many'), {
-        name: apart(name),
-        day: date,
-        qty: formatInt(qty),
-      }),
-    )
-    if (found.length > NAMED) found.splice(NAMED, found.length, ltr(`+${formatInt(found.length - NAMED)}`))
-    if (found.length) return { asks: found.join('\n') }
+    const asked = foundByCounts(data, purchasingText(storedLang(), 'found_too_many'))
+    if (asked) return asked
   }
   const { data, error } = await untilAnswered(() =>
     supabase.rpc('advance_purchase_order', { p_id: id, p_from: status, ...(counted && { p_counted: true }) }),

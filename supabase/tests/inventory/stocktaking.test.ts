@@ -796,11 +796,13 @@ test.each([
 })
 
 test.each([
-  ['made and counted before', 88, 12, 0],
-  ['made after the count', 100, 0, 0],
-  ['all that there was went into it', 0, 100, 0],
-  ['made before, and some of it was lost', 85, 12, 3],
-])('production that is entered after a count counts once: %s', async (_, left, made, lost) => {
+  ['made and counted before', 88, 12, 12, 0],
+  ['made after the count', 100, 0, 0, 0],
+  ['all that there was went into it', 0, 100, 100, 0],
+  ['made before, and some of it was lost', 85, 12, 12, 3],
+  ['begun before, and done after it', 85, 0, 12, 3],
+  ['made after a count that found as many lost', 88, 0, 0, 12],
+])('production that is entered after a count counts once: %s', async (_, left, made, used, lost) => {
   const { owner, id } = await shop(100, { Shop: 100 })
   const boxes = randomUUID()
   await owner.query("insert into inventory (id, code, name, warehouse) values ($1, 'BOX', 'Box', 'Shop')", [boxes])
@@ -809,12 +811,15 @@ test.each([
   const sheet = await sheetOf(owner, 'Shop', addDays(0))
   await count(owner, sheet, id, left)
   await count(owner, sheet, boxes, made)
-  await approve(owner, sheet)
+  if (!lost) await approve(owner, sheet)
   const order = { id: randomUUID(), bom_id: bom.id, qty_planned: made || 12, planned_start: addDays(-1) }
   await owner.query('select save_production_order($1)', [order])
   await db.query("update mfg_orders set created_at = created_at - interval '2 days' where id = $1", [order.id])
-  await owner.query('select start_production($1)', [order.id])
+  const [{ found }] = await owner.query('select counted_materials($1) as found', [order.id])
+  expect(found).toEqual(left < 100 ? [{ name: 'Coffee', date: addDays(0), qty: 100 - left }] : [])
+  await owner.query('select start_production($1, $2)', [order.id, used > 0])
   await owner.query('select finish_production($1, $2)', [order.id, order.qty_planned])
+  if (lost) await approve(owner, sheet) // whoever counted, it is approved later
   const stock = [(await stockOf(owner, id))[0], (await stockOf(owner, boxes))[0]]
   expect(stock).toEqual([100 - order.qty_planned - lost, order.qty_planned])
   expect(await worth(owner, addDays(0))).toBe(2 * (100 - lost))
