@@ -10,6 +10,7 @@ import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { dangerBtnCls, inputCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import type { LineValues } from '../../foundation/lists/crud/crudSpec'
 import { LinesField } from '../../foundation/lists/crud/LinesField'
+import { stockUnitValue } from '../../foundation/stock'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, coded } from '../../foundation/text/ltr'
@@ -63,6 +64,7 @@ export function BomEditor({ bom, items, centres, onSave, onClose }: BomEditorPro
         items,
         lang,
         bom?.lines.map(line => ({ ...line, code: line.component_code, name: line.component_name })),
+        stockUnitValue,
       ),
     [items, lang, bom],
   )
