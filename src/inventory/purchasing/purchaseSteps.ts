@@ -9,8 +9,10 @@ import type { AskedAgain } from '../../foundation/forms/ConfirmButton'
 import { blankDatesToNull, failureReason, messageOf, tellFailure } from '../../foundation/forms/saveMessages'
 import { MAX_SUGGESTIONS } from '../../foundation/forms/suggestNames'
 import { typingPause } from '../../foundation/forms/typingPause'
+import { showToast } from '../../foundation/kit/notices/toasts'
 import { periodRange } from '../../foundation/lists/filters/periods'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { joinNames } from '../../foundation/text/joinNames'
 import { storedLang } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
 import { foundByCounts } from '../foundByCounts'
@@ -83,10 +85,21 @@ export async function advanceOrder(
 export const addPurchase: AddPurchase = async (bill, knowing) => {
   const { data: similar } = knowing ? { data: null } : await supabase.rpc('similar_bill', { p_bill: bill })
   if (similar) return { asks: fillTemplate(purchasingText(storedLang(), 'same_bill'), { value: apart(similar) }) }
-  return billRegister.actions.insertRow({ ...bill, number: '' }, async row => {
+  const saved = await billRegister.actions.insertRow({ ...bill, number: '' }, async row => {
     const answer = await supabase.rpc('post_purchase', { p_bill: row })
     return takePosted(answer, billRegister.actions).document
   })
+  if (saved && !saved.po_number) tellMadeBefore(saved)
+  return saved
+}
+
+/** What was made of its goods before a bill came keeps its old cost. The form of an order's bill says so by itself. */
+async function tellMadeBefore({ id }: PurchaseBill) {
+  const { data } = await supabase.rpc('made_before_bill', { p_bill: id })
+  if (!data?.length) return
+  const lang = storedLang()
+  const value = joinNames(data.map(apart), lang)
+  showToast(fillTemplate(purchasingText(lang, 'made_before'), { value }), 'info')
 }
 
 /**

@@ -200,6 +200,11 @@ async function make(product_code: string, material: string, qty_planned: number)
 }
 const stockValue = async () =>
   (await db.query<{ value: number }>('select app.stock_value($1)::float as value', [owner.id])).rows[0].value
+const boughtOf = (items: object[], changes: object = {}) => ({
+  ...{ id: `${owner.id} ${++count}`, date: todayISO(), supplier_name: 'Noor', payment_method: 'credit', items },
+  ...changes,
+})
+
 test.each([
   ['bought for less than they cost to make', 4, 0],
   ['bought for more', 50, 0],
@@ -243,6 +248,27 @@ test('goods whose sale is taken back are worth what they had cost to make, whate
   expect(await stockValue()).toBeCloseTo(before + 4 * 12.5, 2)
   expect(await item('TABLE')).toMatchObject({ qty: 10, cost_price: 0 })
   expect(await call(owner, 'was_bought($1)', (await item('TABLE')).id)).toBe(false)
+})
+
+test('whoever enters a bill hears what was made of its goods at another price', async () => {
+  await owner.query("insert into inventory (code, name, warehouse) values ('STEEL', 'Steel', 'Yard')")
+  const goods = (qty: number, unit_price: number) => [
+    { id: '1', item_code: 'STEEL', description: 'Steel', qty, unit_price },
+  ]
+  const told = async (sent: ReturnType<typeof boughtOf>) => {
+    await call(owner, 'post_purchase($1)', sent)
+    return call(owner, 'made_before_bill($1)', sent.id)
+  }
+  const wrong = boughtOf(goods(10, 10))
+  expect(await told(wrong)).toEqual([])
+  await make('TABLE', 'STEEL', 10)
+  expect(await told(boughtOf(goods(2, 14)))).toEqual([]) // these were never used
+  await call(owner, 'cancel_bill($1, true)', wrong.id)
+  const right = boughtOf(goods(10, 14))
+  expect(await told(right)).toEqual(['Table'])
+  const clerk = await newStaff(db, owner, { permissions: { views: ['invoices'] } })
+  await expect(call(clerk, 'made_before_bill($1)', right.id)).rejects.toThrow('not_allowed')
+  expect(await call(await newOwner(db), 'made_before_bill($1)', right.id)).toEqual([])
 })
 
 test('an order whose materials are short takes none, and says what is missing', async () => {
