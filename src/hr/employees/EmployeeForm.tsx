@@ -85,6 +85,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
     storedEmail: initial?.login_email,
     permissions: draft.permissions,
     disabled: !canManageLogins,
+    isAway: initial?.active === false || initial?.has_login === false,
   })
   const savesLogin = draft.has_login && login.isChanged
 
@@ -92,7 +93,8 @@ export function EmployeeForm(props: EmployeeFormProps) {
     const saved = await onSave(recordOf(draft, initial), draft.active && wayBack === 'mistake')
     if (saved === false || saved === null || !savesLogin) return saved
     const { password } = login
-    if (!(await login.send('upsert'))) return false
+    // A new password is for somebody who is to come in. Whatever else was changed leaves a disabled login as it is.
+    if (!(await login.send('upsert', password !== ''))) return false
     if (password) onPassword({ name: draft.name, password })
     return saved
   }

@@ -6,6 +6,10 @@ export const staffLoginText = moduleTexts({
     'يدخل الموظف بالبريد أعلاه وكلمة المرور هنا، ولا يرى قاعدة البيانات إلا ما تسمح به الصلاحيات. بعد تعديل المصفوفة اضغط «حفظ على الخادم».',
     'The employee signs in with the email above and this password. After editing the matrix press "Save on server".',
   ],
+  stopped: [
+    'حساب الدخول موقوف، ويبقى كذلك عند حفظ الموظف. يفتحه «حفظ على الخادم» أو كلمة مرور جديدة.',
+    'This login is disabled, and stays so when the employee is saved. "Save on server" or a new password opens it.',
+  ],
   save_first: [
     'اكتب كلمة مرور ليُنشأ حساب الدخول عند حفظ الموظف.',
     'Enter a password: the login is then created with the employee.',

@@ -20,13 +20,15 @@ interface LoginOf {
   permissions: Partial<StaffPermissions> | null | undefined
   /** Whoever may not manage permissions changes nothing here. */
   disabled: boolean
+  /** The employee isn't active, or has no access: the login waits for him. */
+  isAway?: boolean
 }
 
 const isKnown = (code: string): code is Parameters<typeof STAFF_LOGIN_ERRORS>[1] =>
   Object.hasOwn(STAFF_LOGIN_ERRORS.table, code)
 
 /** An employee's own sign-in, as a form fills it in and sends it. */
-export function useStaffLogin({ employeeId, email, storedEmail, permissions, disabled }: LoginOf) {
+export function useStaffLogin({ employeeId, email, storedEmail, permissions, disabled, isAway }: LoginOf) {
   const { lang } = useLanguage()
   const logins = useFigures('staff_login_states', disabled ? null : {})
   const stored = logins.figures?.find(({ staff_id }) => staff_id === employeeId)
@@ -35,13 +37,17 @@ export function useStaffLogin({ employeeId, email, storedEmail, permissions, dis
   const [chosen, setAdmin] = useState<boolean>()
   const isAdmin = chosen ?? stored?.is_admin ?? false
 
-  async function send(action: StaffLoginRequest['action']): Promise<boolean> {
+  const isOff = stored?.active === false
+
+  /** `opens`: also one that was disabled works again. */
+  async function send(action: StaffLoginRequest['action'], opens = true): Promise<boolean> {
     const request: StaffLoginRequest = {
       action,
       email,
       ...(password && { password }),
       staff_id: employeeId,
       ...(chosen !== undefined && { is_admin: chosen }),
+      ...((isOff || !opens) && { opens }),
       permissions: { views: permissions?.views ?? [], approvals: permissions?.approvals ?? [] },
     }
     const { refusal, reason } = await callFunction('staff-login-provision', { ...request })
@@ -72,6 +78,8 @@ export function useStaffLogin({ employeeId, email, storedEmail, permissions, dis
     return isMissing || isWeak ? STAFF_LOGIN_ERRORS(lang, 'weak_password') : null
   }
 
-  return { password, setPassword, isAdmin, setAdmin, isChanged, fault, send }
+  /** It was disabled by hand. */
+  const isStopped = isOff && !isAway
+  return { password, setPassword, isAdmin, setAdmin, isChanged, isStopped, fault, send }
 }
 export type StaffLogin = ReturnType<typeof useStaffLogin>

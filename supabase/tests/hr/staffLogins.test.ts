@@ -34,6 +34,7 @@ interface Sent {
   email?: string
   password?: string
   is_admin?: boolean
+  opens?: boolean
   permissions?: unknown
 }
 
@@ -264,6 +265,13 @@ describe('a login follows its employee', () => {
     await change({ active: false, permissions: { ver: 2, views: ['hr'] } })
     await change({ active: true })
     expect(await works(staff)).toBe(false)
+    // Nor does it open for whoever corrects its address, or changes what it may do.
+    email = address()
+    expect(await send(employee, { email })).toBeUndefined()
+    expect(await send(employee, { email, is_admin: true, opens: false })).toBeUndefined()
+    staff = await signIn(email, FIRST)
+    expect([await works(staff), await loginOf(staff)]).toMatchObject([false, { active: false, is_admin: true }])
+
     expect(await send(employee, { email })).toBeUndefined()
     expect(await works(await signIn(email, FIRST))).toBe(true)
   })
