@@ -26,15 +26,16 @@ interface FormMessageProps {
   /** The key of a text, or a text itself; nothing shows when there is none. */
   text: string | undefined
   testId: string
-  kind?: 'error' | 'notice'
+  kind?: keyof typeof TONES
 }
+const TONES = { error: 'risk', notice: 'good', info: 'info' } as const
 
 export function FormMessage({ text, testId, kind = 'error' }: FormMessageProps) {
   const { lang, tryText } = useLanguage()
   if (!text) return null
   const inArabic = lang === 'ar' && SAID_IN_ARABIC[text]
   return (
-    <Notice tone={kind === 'error' ? 'risk' : 'good'} role={kind === 'error' ? 'alert' : 'status'}>
+    <Notice tone={TONES[kind]} role={kind === 'error' ? 'alert' : 'status'}>
       {inArabic && <p>{inArabic}</p>}
       <p data-testid={testId} className={inArabic ? 'text-xs leading-5' : undefined}>
         <bdi>{tryText(text)}</bdi>

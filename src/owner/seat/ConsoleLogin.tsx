@@ -4,7 +4,7 @@ import { signInErrorKey } from '../../foundation/auth/authErrors'
 import { CredentialFields } from '../../foundation/auth/CredentialFields'
 import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
 import { useGuardedCall } from '../../foundation/auth/useGuardedCall'
-import { supabase } from '../../foundation/backend/client'
+import { supabase, wasSessionEnded } from '../../foundation/backend/client'
 import { CheckedForm } from '../../foundation/forms/CheckedForm'
 import { useLanguage } from '../../foundation/text/language'
 import { seatText } from './texts'
@@ -14,6 +14,7 @@ export function ConsoleLogin() {
   const { lang } = useLanguage()
   const [email, setEmail] = useState('')
   const [password, setPassword] = useState('')
+  const [isEnded] = useState(wasSessionEnded)
   const { busy, error, send, ready, captcha } = useGuardedCall()
   const signIn = () =>
     send(
@@ -31,6 +32,7 @@ export function ConsoleLogin() {
       </header>
       <CheckedForm onSend={signIn} className={formCls}>
         <CredentialFields id="login" email={email} onEmail={setEmail} password={password} onPassword={setPassword} />
+        <FormMessage kind="info" testId="login-notice" text={isEnded && !error ? 'signed_out_elsewhere' : undefined} />
         <FormMessage testId="login-error" text={error} />
         {captcha}
         <SubmitButton testId="login-submit" label="login_btn" busy={busy} disabled={!ready} />

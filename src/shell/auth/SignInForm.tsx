@@ -49,7 +49,7 @@ export function SignInForm({ email, onEmail, told, onAuthed }: SignInFormProps) 
         >
           {t('forgot_password')}
         </button>
-        <FormMessage kind="notice" testId="signin-notice" text={sent ? undefined : told.notice} />
+        <FormMessage kind="info" testId="signin-notice" text={sent ? undefined : told.notice} />
         <FormMessage testId="signin-error" text={error || (sent ? undefined : told.error)} />
         {captcha}
         <SubmitButton testId="signin-submit" label="login_btn" busy={busy} disabled={!ready} />
