@@ -25,14 +25,14 @@ test.each([
   ['Entry is UNBALANCED', t('jr_err_unbalanced')],
   ['duplicate key value violates unique constraint', t('jr_err_dup')],
   ['period_locked 2026-03-31', /closed through .*2026-03-31/],
+  ['unknown_account', /accounts \(3150\) isn’t in the chart/],
   ['something else', t('jr_err_generic')],
 ])('a refused posting (%s) is told', async (message, text) => {
   tenantContext.set({ p5a: true })
   answerWith(message)
-  expect(await postJournalEntry({ date: '2026-10-01', lines: [] }, t)).toBe(false)
-  expect(await postJournalEntry({ date: '2026-10-01', source: 'stakeholder', source_id: 's', lines: [] }, t)).toBe(
-    false,
-  )
+  const entry = { date: '2026-10-01', lines: [{ account: '3150', debit: 5, credit: 0 }] }
+  expect(await postJournalEntry(entry, t)).toBe(false)
+  expect(await postJournalEntry({ ...entry, source: 'stakeholder', source_id: 's' }, t)).toBe(false)
   expect(told).toEqual([
     expect.stringMatching(text),
     expect.stringMatching(`^${t('jr_err_post').replace(/[()]/g, '.')}: `),

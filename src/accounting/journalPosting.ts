@@ -5,6 +5,7 @@ import { failureReason, messageOf } from '../foundation/forms/saveMessages'
 import { showToast } from '../foundation/kit/notices/toasts'
 import { newJournalEntryId } from '../foundation/reference/journal'
 import { todayISO } from '../foundation/text/dates'
+import { fillTemplate } from '../foundation/text/fillTemplate'
 import type { Translate } from '../foundation/text/language'
 
 export interface JournalEntryDraft {
@@ -45,7 +46,10 @@ export async function postJournalEntry(draft: JournalEntryDraft, t: Translate): 
     p_lines: draft.lines,
   })
   if (error) {
-    const reason = journalErrorText(error, t)
+    const accounts = draft.lines.map(({ account }) => account).join(' · ')
+    const reason = error.message.includes('unknown_account')
+      ? fillTemplate(t('jr_err_account'), { accounts })
+      : journalErrorText(error, t)
     // What was typed here is no consequence of something else that was saved.
     showToast(draft.source_id ? `${t('jr_err_post')}: ${reason}` : reason)
   }

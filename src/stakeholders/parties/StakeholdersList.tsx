@@ -24,7 +24,7 @@ import { type Lang, useLanguage } from '../../foundation/text/language'
 import { formatAmount, roundCents } from '../../foundation/text/numbers'
 import { plain } from '../../foundation/text/textSearch'
 import { percentText } from '../percentColumn'
-import { readAccounts, readBooks } from '../reports/readAccounts'
+import { readAccounts, readEarned } from '../reports/readAccounts'
 import { plainStatementHtml, stakeholderStatementSpec } from '../reports/statements'
 import { type PartyShare, partiesOn, shareSumIssues } from '../shares'
 import { useAccounts, useCanEdit, useParties, useShares } from '../stakeholderTables'
@@ -147,7 +147,7 @@ export function StakeholdersList({ openTab }: HubScreenProps) {
                 more: true,
                 onClick: party =>
                   printWhenReady(async () => {
-                    const [account, books] = await Promise.all([accountOf(party), readBooks(range)])
+                    const [account, { books }] = await Promise.all([accountOf(party), readEarned(range)])
                     return plainStatementHtml(account, books, paper())
                   }),
               },

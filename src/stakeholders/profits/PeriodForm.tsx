@@ -39,6 +39,8 @@ export function PeriodForm() {
   const range = kind === 'custom' ? custom : periodBounds(kind, isIsoDate(day) ? day : today)
   const isRange = isIsoDate(range.from) && isIsoDate(range.to) && range.from <= range.to
   const { figures: accounts, failed } = useFigures('stk_books', isRange ? { p_from: range.from, p_to: range.to } : null)
+  const unvalued = useFigures('stk_unvalued_stock', isRange ? { p_day: range.to } : null).figures
+  const [valuedOn] = [range.to, today].sort()
   const books = booksProfit(accounts ?? [])
   const shown = byHand ?? { revenue: textOf(books.revenue), expenses: textOf(books.expenses) }
   const [revenue, expenses] = [num(shown.revenue), num(shown.expenses)]
@@ -170,6 +172,11 @@ export function PeriodForm() {
           </Notice>
         )}
         {split.net < 0 && <Notice tone="warn">{text('loss')}</Notice>}
+        {!byHand && num(unvalued) !== 0 && (
+          <Notice tone="warn" testId="stk-period-stock">
+            {text('unvalued_stock', { day: ltr(valuedOn), v: SAR(Math.abs(num(unvalued))) })}
+          </Notice>
+        )}
       </div>
     </Form>
   )

@@ -22,7 +22,7 @@ import { PeriodFields } from '../profits/PeriodFields'
 import { booksProfit, periodBounds, periodLabel } from '../profits/profit'
 import { useAssets, useContracts, useParties, usePeriods, useShares } from '../stakeholderTables'
 import { partnerText } from '../texts'
-import { readAccounts, readBooks, readMovements, readSums } from './readAccounts'
+import { readAccounts, readEarned, readMovements, readSums } from './readAccounts'
 import { reportedPeriod } from './reportedPeriod'
 import {
   assetsRegisterSpec,
@@ -84,12 +84,12 @@ export function StakeholderReportsPanel() {
         return withdrawalsSpec({ rows, nameOf, ...range, filters: [[text('name'), nameOf(partyId)]] }, paper)
       }
       case 'periodic': {
-        const [books, sums] = await Promise.all([readBooks(range, true), readSums(range)])
+        const [earned, sums] = await Promise.all([readEarned(range), readSums(range)])
         return profitIncomeSpec(
           {
             title: `${text('profit_report')} — ${apart(periodLabel(kind, range, lang))}`,
             ...range,
-            ...reportedPeriod(periods, range, books),
+            ...earned,
             rows: stakeholderSummaries(parties, sums, shares, range.to),
           },
           paper,
@@ -104,7 +104,7 @@ export function StakeholderReportsPanel() {
 
   async function makePaper(): Promise<string> {
     if (report === 'letter') {
-      const [[account], books] = await Promise.all([readAccounts(chosen, shares, range), readBooks(range)])
+      const [[account], { books }] = await Promise.all([readAccounts(chosen, shares, range), readEarned(range)])
       return plainStatementHtml(account, books, paper)
     }
     if (report === 'pack') {

@@ -1,9 +1,10 @@
 import { supabase } from '../../foundation/backend/client'
 import { readAllRows } from '../../foundation/backend/readAllRows'
-import type { Stakeholder, StakeholderMovement, StakeholderShare } from '../../foundation/backend/schema'
+import type { ProfitPeriod, Stakeholder, StakeholderMovement, StakeholderShare } from '../../foundation/backend/schema'
 import type { DateRange } from '../../foundation/lists/filters/periods'
 import { stakeholderSummaries } from '../accounts/accounts'
 import { booksProfit } from '../profits/profit'
+import { reportedPeriod } from './reportedPeriod'
 import type { AccountPeriod } from './statements'
 
 /** The posted movements of a period, of one stakeholder or of all, the oldest first. */
@@ -32,11 +33,15 @@ export async function readSums({ from, to }: DateRange) {
   return data
 }
 
-export async function readBooks({ from, to }: DateRange, butTyped = false) {
-  const { data } = await supabase
-    .rpc('stk_books', { p_from: from || null, p_to: to || null, p_but_typed: butTyped })
-    .throwOnError()
-  return booksProfit(data)
+/** What the company earned in a period, also where a share of it was worked out from typed figures. */
+export async function readEarned(range: DateRange) {
+  const { from, to } = range
+  const within = () => supabase.from('stk_periods').select().gte('date_from', from).lte('date_to', to)
+  const [{ data }, { rows }] = await Promise.all([
+    supabase.rpc('stk_books', { p_from: from, p_to: to, p_but_typed: true }).throwOnError(),
+    readAllRows<ProfitPeriod>(within, { orderBy: ['date_from'] }),
+  ])
+  return reportedPeriod(rows, range, booksProfit(data))
 }
 
 /** The accounts of some stakeholders over a period, ready to be printed. */
