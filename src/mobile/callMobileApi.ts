@@ -2,7 +2,7 @@ import { backendAddress } from '../foundation/backend/address'
 import { signedCall } from './deviceKey'
 import { readIdentity } from './identityStore'
 
-export type Refused = { ok: false; error: string; distance_m?: number; radius_m?: number }
+export type Refused = { ok: false; error: string; distance_m?: number; radius_m?: number; gap_m?: number }
 export type MobileReply<Reply = object> = ({ ok: true } & Reply) | (Refused & Partial<Reply>)
 
 /** A request without an answer for so long has none to come. */

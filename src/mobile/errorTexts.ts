@@ -54,8 +54,9 @@ export const bioErrorText = (status: string): string =>
     : BIO_ERROR_TEXTS.failed
 
 /** What a refusal tells the employee. */
-export function mobileErrorText({ error, distance_m, radius_m }: Refused): string {
+export function mobileErrorText({ error, distance_m, radius_m, gap_m }: Refused): string {
   const text = textOfCode(error)
+  if (gap_m !== undefined) return `${text} (تبعد ${gap_m} م عن حدوده)`
   if (error !== 'outside_site' || distance_m === undefined) return text
   return `${text} (تبعد ${distance_m} م، المسموح ${radius_m} م)`
 }

@@ -47,6 +47,18 @@ test.each([
   expect(answer.ok ? answer.day : answer).toMatchObject(expected)
 })
 
+test('a site drawn by corners says how far its edge is: its middle is nowhere that anybody has to be', () => {
+  const polygon: [number, number][] = [
+    [24.7, 46.69],
+    [24.7, 46.71],
+    [24.65, 46.71],
+    [24.65, 46.69],
+  ]
+  expect(phoneCheck(owner({ sites: [{ ...gate, radius_m: 3000, polygon }] }), 'in', at(50))).toEqual({
+    ...{ ok: false, error: 'outside_site', gap_m: 50 },
+  })
+})
+
 test('nobody is late on a holiday', () => {
   const came = { ...day('2026-01-04', '08:30'), late_minutes: 30 }
   const holidays = [{ name: 'Founding day', date_from: '2026-01-04', date_to: '2026-01-04' }]

@@ -127,7 +127,7 @@ function isUnderway(owner: PhoneOwner, date: string): boolean {
 }
 
 export type PhoneCheck =
-  | { ok: false; error: string; distance_m?: number; radius_m?: number }
+  | { ok: false; error: string; distance_m?: number; radius_m?: number; gap_m?: number }
   | { ok: true; day: DayRow & { date: string; version: number | null; site_name?: string } }
 
 const refuse = (error: string): PhoneCheck => ({ ok: false, error })
@@ -196,13 +196,13 @@ export function deskCheck(owner: PhoneOwner, way: 'in' | 'out', fix: Position | 
 
 const clockAt = (instant: number): string => riyadhTimestamp(instant).slice(0, 16).replace(' ', 'T')
 
-type Spot = { kind: 'open' | 'remote' } | { kind: 'inside' | 'outside'; site: string; dist: number; radius: number }
+type Spot = { kind: 'open' | 'remote' } | Extract<ZoneSpot, { dist: number }>
 
-const tooFar = ({ dist, radius }: Extract<Spot, { dist: number }>): PhoneCheck => ({
+/** Of a circle people know how far from its middle they may be, of corners only where these end. */
+const tooFar = ({ dist, gap, radius }: Extract<Spot, { dist: number }>): PhoneCheck => ({
   ok: false,
   error: 'outside_site',
-  distance_m: dist,
-  radius_m: radius,
+  ...(radius === null ? { gap_m: gap } : { distance_m: dist, radius_m: radius }),
 })
 
 function dayToStore(owner: PhoneOwner, { date, inn, out }: PunchedDay, spot: Spot): PhoneCheck {

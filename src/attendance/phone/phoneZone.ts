@@ -3,6 +3,7 @@ import {
   distanceToZone,
   GPS_ACCURACY_LIMIT_M,
   haversineMeters,
+  isValidPolygon,
   SITE_ACCURACY_DEFAULT_M,
   type Zone,
 } from '../zoneMath.ts'
@@ -26,8 +27,8 @@ export type ZoneSpot =
   | { kind: 'open' }
   /** Too vague; `limit` where the nearest zone is stricter than all are. */
   | { kind: 'weak'; acc: number; limit?: number }
-  /** Metres to the centre and to the edge of the nearest zone. */
-  | { kind: 'inside' | 'outside'; dist: number; gap: number; site: string; radius: number }
+  /** Metres to the centre and to the edge of the nearest zone. One with corners has no radius. */
+  | { kind: 'inside' | 'outside'; dist: number; gap: number; site: string; radius: number | null }
 
 /** Where a phone stands. Its page and the server go by the same rule. */
 export function phoneZone(fix: Fix, sites: readonly PhoneZone[]): ZoneSpot {
@@ -49,6 +50,6 @@ export function phoneZone(fix: Fix, sites: readonly PhoneZone[]): ZoneSpot {
     dist: Math.round(dist),
     gap: Math.round(gap),
     site: site.name,
-    radius: num(site.radius_m) || SITE_ACCURACY_DEFAULT_M,
+    radius: isValidPolygon(site.polygon) ? null : num(site.radius_m) || SITE_ACCURACY_DEFAULT_M,
   }
 }

@@ -88,7 +88,7 @@ function beforeWork(spot: Spot): Omit<ButtonWords, 'title'> {
       return {
         colour: 'warn',
         sub: `خارج النطاق · تبعد ${spot.gap} م عن الحدود`,
-        note: `أنت خارج نطاق ${spot.site} (المسموح ${spot.radius} م)`,
+        note: `أنت خارج نطاق ${spot.site}${spot.radius === null ? '' : ` (المسموح ${spot.radius} م)`}`,
         noteBad: true,
       }
   }
