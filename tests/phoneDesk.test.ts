@@ -79,6 +79,11 @@ test('notes, scans and memos are made without a network, and survive a killed pa
   await phone.getByTestId('back').click()
   await phone.getByTestId('scan-unsaved').waitFor()
   await phone.getByTestId('scan-name').fill('سند / تسليم')
+  // Writing it down takes a moment. Then the page is loaded anew, as for a newer app.
+  await phone.waitForTimeout(500)
+  await phone.reload()
+  await openTile(phone, 'scan')
+  await phone.getByTestId('scan-page').waitFor()
   await phone.getByTestId('scan-save').click()
   await phone.getByText('حُفظ المستند داخل التطبيق').waitFor()
 

@@ -1,16 +1,29 @@
 import { createStore } from '../../foundation/store'
 import { datedName, newKeptId } from '../keptId'
 import { rotatePageJpeg } from './imageDesk'
+import { clearDesk, type Desk, readDesk, writeDesk } from './keptDesk'
 import type { ScanDocument } from './scans'
 
-/** What is being scanned. It outlives the screen: a tap on another tab throws no page away. */
-export const scanDesk = createStore<{
-  /** Photos that are to become pages. */
-  photos: Blob[]
-  draft: ScanDocument | null
-  /** Whether the phone keeps the draft as it is now. */
-  isKept: boolean
-}>({ photos: [], draft: null, isKept: true })
+/** What is being scanned. It outlives the screen and the page: neither a tap on another tab nor a newer app throws a page away. */
+export const scanDesk = createStore<Desk>({ photos: [], draft: null, isKept: true })
+
+let isWriting = false
+/** Writes down what is on the desk, and again what was changed meanwhile. A phone without room goes on without it. */
+async function keepDesk() {
+  if (isWriting) return
+  isWriting = true
+  let desk: Desk
+  do {
+    desk = scanDesk.get()
+    await (desk.draft ? writeDesk(desk) : clearDesk()).catch(() => {})
+  } while (desk !== scanDesk.get())
+  isWriting = false
+}
+scanDesk.subscribe(keepDesk)
+readDesk().then(
+  desk => desk && !scanDesk.get().draft && scanDesk.set(desk),
+  () => {},
+)
 
 export const draftNow = (): ScanDocument =>
   scanDesk.get().draft ?? {
