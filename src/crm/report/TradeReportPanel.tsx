@@ -230,7 +230,7 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
             label: text('best'),
             value: best?.key ?? '—',
             ...(best && {
-              sub: SAR(best.total),
+              sub: SAR(best.worth),
               onClick: open(best.key, periodRange('month', { today: `${best.key}-01` })),
             }),
           },
@@ -247,18 +247,22 @@ function TradeFigures({ sums, kind, party, partyLabel }: TradeFiguresProps) {
             label: text('vsPrev'),
             value: prev?.changePct == null ? '—' : signedPercent(prev.changePct),
             sub: prev ? `${SAR(prev.total)} · ${ltr(`${prev.from} → ${prev.to}`)}` : undefined,
-            detail: { title: text('vsPrev'), rows: months, cols: columns.filter(({ key }) => MONTH_KEYS.has(key)) },
+            detail: {
+              title: text('vsPrev'),
+              rows: months.map(month => ({ ...month, total: month.worth })),
+              cols: columns.filter(({ key }) => MONTH_KEYS.has(key)),
+            },
           },
         ]}
       />
       <div className="grid grid-cols-1 gap-4 lg:grid-cols-[2fr_1fr]">
         <DashCard title={text('chart')}>
-          <BarChart series={months.map(({ key, total }) => ({ key, value: total }))} fmt={SAR} />
+          <BarChart series={months.map(({ key, worth }) => ({ key, value: worth }))} fmt={SAR} />
         </DashCard>
         <DashCard title={text('share2')}>
           <DonutChart
             slices={report.parties.slice(0, 6).map(({ name, total }) => ({ name, value: total }))}
-            total={totals.total}
+            total={totals.worth}
             center={formatInt(report.parties.length)}
             nameOf={name => name}
             fmt={formatAmount}

@@ -11,8 +11,11 @@ export interface TradeSums {
   cut: boolean
   /** False for the last twelve months. */
   ranged: boolean
-  /** Every month of the period, the oldest first; `adj` is what its notes add or take back. */
-  months: { key: string; count: number; net: number; vat: number; total: number; adj: number }[]
+  /**
+   * Every month of the period, the oldest first. `adj` is what the notes of its days add or take back; `worth` is what notes of
+   * any day left of its documents, as in all that follows.
+   */
+  months: { key: string; count: number; net: number; vat: number; total: number; adj: number; worth?: number }[]
   /** The largest total first. */
   parties: { name: string; count: number; total: number }[]
   topDay: { day: string; total: number } | null

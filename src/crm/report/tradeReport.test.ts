@@ -30,12 +30,29 @@ const sums: TradeSums = {
 
 test('totals, shares and the change follow from the months', () => {
   const report = aggregateTradeDocs(sums)
-  expect(report.totals).toEqual({ count: 3, net: 200, vat: 30, total: 230.2, adj: -49.9, after: 180.3, avg: 76.73 })
+  expect(report.totals).toEqual({
+    count: 3,
+    net: 200,
+    vat: 30,
+    total: 230.2,
+    adj: -49.9,
+    after: 180.3,
+    worth: 230.2,
+    avg: 76.73,
+  })
   expect(report.parties.map(({ share, avg }) => [share, avg])).toEqual([
     [86.9, 100.05],
     [13.1, 30.1],
   ])
   expect([report.best?.key, report.prev?.changePct]).toEqual(['2026-02', 15.1])
+})
+
+test('a typing error that was cancelled is neither the best month nor part of what is compared', () => {
+  const [january, february, march] = sums.months
+  const months = [january, { ...february, total: 100_000, worth: 0 }, { ...march, worth: 100 }]
+  const report = aggregateTradeDocs({ ...sums, months, parties: [{ name: 'Amal', count: 2, total: 100 }] })
+  expect([report.best?.key, report.prev?.changePct, report.totals.avg]).toEqual(['2026-03', -50, 50])
+  expect(report.parties[0].share).toBe(100)
 })
 
 test('nothing sold is nothing to compare', () => {

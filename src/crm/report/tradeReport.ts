@@ -24,30 +24,37 @@ export type TradeParty = TradeReport['parties'][number]
 
 /** What the documents of a period come to, and how that compares. */
 export function aggregateTradeDocs(sums: TradeSums) {
-  const months = sums.months.map(month => ({ ...month, after: roundCents(month.total + month.adj) }))
-  const sum = (key: 'count' | 'net' | 'vat' | 'total' | 'adj' | 'after') =>
+  const months = sums.months.map(month => ({
+    ...month,
+    after: roundCents(month.total + month.adj),
+    worth: month.worth ?? month.total,
+  }))
+  const sum = (key: 'count' | 'net' | 'vat' | 'total' | 'adj' | 'after' | 'worth') =>
     roundCents(months.reduce((total, month) => total + month[key], 0))
-  const [count, total] = [sum('count'), sum('total')]
-  const active = months.filter(month => month.count > 0)
+  const worth = sum('worth')
+  /** Without those that were cancelled. */
+  const documents = sums.parties.reduce((total, { count }) => total + count, 0)
+  const active = months.filter(month => month.worth > 0)
   return {
     ...sums,
     months,
     parties: sums.parties.map(party => ({
       ...party,
-      share: percentOf(party.total, total) ?? 0,
-      avg: roundCents(party.total / party.count),
+      share: percentOf(party.total, worth) ?? 0,
+      avg: party.count ? roundCents(party.total / party.count) : 0,
     })),
     totals: {
-      count,
-      total,
+      count: sum('count'),
+      total: sum('total'),
       net: sum('net'),
       vat: sum('vat'),
       adj: sum('adj'),
       after: sum('after'),
-      avg: count ? roundCents(total / count) : 0,
+      worth,
+      avg: documents ? roundCents(worth / documents) : 0,
     },
     // The earlier one of equals.
-    best: active.length ? active.reduce((best, month) => (month.total > best.total ? month : best)) : null,
-    prev: sums.prev && { ...sums.prev, changePct: percentChange(total, sums.prev.total) },
+    best: active.length ? active.reduce((best, month) => (month.worth > best.worth ? month : best)) : null,
+    prev: sums.prev && { ...sums.prev, changePct: percentChange(worth, sums.prev.total) },
   }
 }

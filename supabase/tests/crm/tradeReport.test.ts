@@ -52,16 +52,15 @@ const report = async ([kind, from = null, to = null, party]: Asked, user = owner
   (await user.query<{ sums: TradeSums }>('select trade_report($1, $2, $3, $4) as sums', [kind, from, to, party]))[0]
     .sums
 
-test('a month holds its invoices as stored, takes its notes off once, and is compared with as many days', async () => {
+test('a month holds its invoices as stored, and whatever is compared counts with what its notes left of it', async () => {
   expect(await report(['sales', '2026-03-01', '2026-03-31'])).toEqual({
     ...{ from: '2026-03-01', to: '2026-03-31', ranged: true, cut: false },
-    months: [{ key: '2026-03', count: 3, net: 515, vat: 21, total: 536, adj: -63.5 }],
+    months: [{ key: '2026-03', count: 3, net: 515, vat: 21, total: 536, adj: -63.5, worth: 435 }],
     parties: [
-      { name: 'Noor', count: 1, total: 375 },
-      { name: 'Amal', count: 1, total: 115 },
-      { name: '—', count: 1, total: 46 },
+      { name: 'Noor', count: 1, total: 300 },
+      { name: 'Amal', count: 1, total: 135 },
     ],
-    topDay: { day: '2026-03-31', total: 421 },
+    topDay: { day: '2026-03-31', total: 300 },
     prev: { from: '2026-01-29', to: '2026-02-28', total: 400 },
   })
 })
