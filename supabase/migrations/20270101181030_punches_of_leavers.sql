@@ -1,7 +1,7 @@
 -- What somebody pressed until his last day is his, though he was settled before the terminal's log came in.
 
 -- Whom the numbers on the terminals belong to: whoever one was linked to ("terminal/7"), by the day since when where it passed on,
--- else the employee who bears it as his code ("/7"). Whoever left within a year has it until the morning after his last day, when a
+-- else the employee who bears it as his code ("/7"). Whoever left within three months has it until the morning after his last day, when a
 -- night ends, and then whose it is by now. One map for all, because a log holds a hundred thousand presses.
 create or replace function app.punchers(p_tenant uuid) returns jsonb
 language plpgsql stable set search_path = '' as $$
@@ -11,7 +11,7 @@ begin
     with leavers as materialized (
       select distinct on (employee_id) employee_id, last_day
       from jsonb_to_recordset(app.optional_rows(
-        'employee_offboardings', p_tenant, 'status <> ''cancelled'' and last_day > app.today() - 366'))
+        'employee_offboardings', p_tenant, 'status <> ''cancelled'' and last_day > app.today() - 92'))
         as leaving (employee_id text, last_day date, created_at timestamptz)
       order by employee_id, created_at desc
     ),
@@ -28,11 +28,9 @@ begin
       select number, id, until, lag(until) over (partition by number order by until) + 1 as since
       from (
         select distinct on (number, until) number, id, least(until, successor - 1) as until
-        from codes as his
-        cross join lateral (
-          select min(coalesce(hire_date, '-infinity')) as successor from codes as other
-          where other.number = his.number and other.until is null
-        ) as since_then
+        from codes left join (
+          select number, min(coalesce(hire_date, '-infinity')) as successor from codes where until is null group by 1
+        ) as present using (number)
         where until is not null and (successor < until) is not true
         order by number, until, rank, created_at, id
       ) as bearers

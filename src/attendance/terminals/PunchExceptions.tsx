@@ -32,7 +32,7 @@ export function PunchExceptions({ devices, silent, unlinked, staffSince, onLinke
   const [change, setChange] = useState<{ number: FreeNumber; id: string; name: string } | null>(null)
   const linked = useFigures('att_linked', {})
   // A log can come in after somebody has left, and his number with it.
-  const staff = useMemo(() => staffSince(addDays(-365)).map(row => ({ ...row, active: true })), [staffSince])
+  const staff = useMemo(() => staffSince(addDays(-91)).map(row => ({ ...row, active: true })), [staffSince])
   const deviceOf = ({ device_id }: FreeNumber) => devices.find(({ id }) => id === device_id)?.name ?? '—'
 
   function renew() {

@@ -958,7 +958,15 @@ test('whoever was away without pay gets none for it once he is back', async () =
 })
 
 test('whoever was inactive when his last month was paid gets it from the first run after his settlement', async () => {
-  const names = ['In March', 'On the 1st', 'Away before', 'Hired again', 'Two months late', 'Paid elsewhere']
+  const names = [
+    'In March',
+    'On the 1st',
+    'Settled by then',
+    'Away before',
+    'Hired again',
+    'Two months late',
+    'Paid elsewhere',
+  ]
   const people = Object.fromEntries(await Promise.all(names.map(async name => [name, await hire(name)])))
   await hire('Omar')
   await db.query("update app.employees set created_at = '2026-01-01' where tenant_id = $1", [owner.id])
@@ -976,7 +984,7 @@ test('whoever was inactive when his last month was paid gets it from the first r
     await db.query('update employee_offboardings set settled_at = $2 where employee_id = $1', [people[name], day])
   }
 
-  await inactive('On the 1st', 'Away before')
+  await inactive('On the 1st', 'Settled by then', 'Away before')
   await pay('2026-03-05', '2026-02')
   await advance(people['In March'], 400)
   await absent(people['In March'], '2026-03-05', '2026-03-11')
@@ -992,7 +1000,9 @@ test('whoever was inactive when his last month was paid gets it from the first r
     ['Paid elsewhere', undefined],
     ['Two months late', undefined],
   ])
-  expect(Object.keys(await pay('2026-04-05', '2026-03'))).toEqual(['Omar'])
+  await settleOn('2026-03-10', 'Settled by then', '2026-03-01')
+  // February was paid after he had gone, so that left him out as well.
+  expect(await pay('2026-04-05', '2026-03')).toEqual({ 'Settled by then': [3100, 0, 3100], Omar: [3000, 0, 3000] })
   expect(await away('2026-04')).toEqual([])
   await owner.query("update employee_offboardings set status = 'cancelled' where id = $1", [leaving])
   await settleOn('2026-04-10', 'In March', '2026-03-10')
@@ -1002,7 +1012,6 @@ test('whoever was inactive when his last month was paid gets it from the first r
   await hireAgain(people['Hired again'], '2026-04-16')
   const april = {
     'In March': [1000, 100, 500],
-    // February was paid after he had gone, so that left him out as well.
     'On the 1st': [3100, 0, 3100],
     'Away before': [2000, 0, 2000],
     'Hired again': [2500, 0, 2500],
