@@ -39,6 +39,11 @@ export const checkInText = moduleTexts({
   type_out: ['أدخل وقت الانصراف مثل 5:00 م', 'Enter check-out like 5:00 PM'],
   absent: ['غائب', 'Absent'],
   saved: ['محفوظ', 'Saved'],
+  paid: ['صُرف راتبه', 'Paid'],
+  paid_days: [
+    'الأيام المكتوب عندها «صُرف راتبه» معتمدة في الرواتب، وتعديلها هنا لا يغيّر راتبًا. ما بقي منها مستحقًا أضفه حافزًا أو جزاءً في ملف الموظف.',
+    'Payroll has paid the days that say “Paid”, and a change here changes no pay. Enter what is still due for them as a bonus or a penalty in the employee’s file.',
+  ],
 
   month_title: ['ملخص الشهر: الإضافي والتأخير', 'Month summary: overtime and lateness'],
   report_title: ['ملخص الحضور والإضافي', 'Attendance & overtime summary'],
