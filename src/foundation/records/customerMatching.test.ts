@@ -30,14 +30,18 @@ const balance = (name: string, closing: number, moves = 1) => ({
   ...customer(name, { phone: `05${closing}` }),
   ...{ closing, moves, side: closing > 0 ? ('debit' as const) : closing < 0 ? ('credit' as const) : ('zero' as const) },
 })
-const balances = [balance('Owes', 100), balance('Paid ahead', -40), balance('Settled', 0), balance('Silent', 0, 0)]
+const balances = [
+  ...[balance('Owes', 100), balance('Paid ahead', -40), balance('Settled', 0), balance('Silent', 0, 0)],
+  { ...balance('Abroad', 1), phone: '+966 50 333 4444' },
+]
 
 test.each([
-  ['all who have something', {}, ['Owes', 'Paid ahead', 'Settled']],
-  ['also those without anything', { hideEmpty: false }, ['Owes', 'Paid ahead', 'Settled', 'Silent']],
+  ['all who have something', {}, ['Owes', 'Paid ahead', 'Settled', 'Abroad']],
+  ['also those without anything', { hideEmpty: false }, ['Owes', 'Paid ahead', 'Settled', 'Silent', 'Abroad']],
   ['one side', { side: 'zero', hideEmpty: false }, ['Settled', 'Silent']],
   ['large ones on either side', { minAbs: '40' }, ['Owes', 'Paid ahead']],
   ['by phone', { q: ' 05100 ' }, ['Owes']],
+  ['by a phone that is written in another way', { q: '0503334444' }, ['Abroad']],
 ] as const)('balances: %s', (_, filter, names) => {
   expect(filterCustomerBalances(balances, filter).map(({ name }) => name)).toEqual(names)
 })

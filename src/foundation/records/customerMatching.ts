@@ -71,12 +71,10 @@ export function filterCustomerBalances<Row extends Balance>(
   rows: readonly Row[],
   { side = 'all', q = '', hideEmpty = true, minAbs = 0 }: BalanceFilter = {},
 ): Row[] {
-  const sought = normalizePartyName(q)
-  return rows.filter(
+  return searchCustomers(rows, q).filter(
     row =>
       (side === 'all' || side === row.side) &&
       (!hideEmpty || row.side !== 'zero' || row.moves > 0) &&
-      Math.abs(num(row.closing)) >= num(minAbs) &&
-      [row.name, row.company_name, row.code, row.phone].some(text => normalizePartyName(text).includes(sought)),
+      Math.abs(num(row.closing)) >= num(minAbs),
   )
 }

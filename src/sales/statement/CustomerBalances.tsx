@@ -115,6 +115,8 @@ export function CustomerBalances({ onOpen }: CustomerBalancesProps) {
                 label={text('hideEmpty')}
                 checked={hideEmpty}
                 onChange={setHideEmpty}
+                // On two lines it leaves room for the longest choices beside it.
+                className="md:max-w-52 md:py-0! md:leading-4.5!"
               />
             </>
           }

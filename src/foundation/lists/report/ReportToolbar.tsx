@@ -27,9 +27,15 @@ export function ReportToolbar({ controls, output, sorts = true }: ReportToolbarP
   const bar = useRef<HTMLDivElement>(null)
   const [folded, setFolded] = useState<Folded>('nothing')
   const [unfolded, setUnfolded] = useState(false)
+  /** Whether somebody has chosen by a filter. From then on they take a line of their own rather than go away. */
+  const isUsed = useRef(false)
 
   useLayoutEffect(() => {
-    if (bar.current && !unfolded && wraps(bar.current)) setFolded(NEXT[folded])
+    const active = document.activeElement
+    if (bar.current?.contains(active) && !active?.closest('[data-stays]')) isUsed.current = true
+    if (!bar.current || unfolded || !wraps(bar.current)) return
+    setFolded(NEXT[folded])
+    if (NEXT[folded] === 'filters') setUnfolded(isUsed.current)
   })
 
   // Another width begins anew.
