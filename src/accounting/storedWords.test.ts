@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { memoIn } from './storedWords'
+import { memoIn, storedFor } from './storedWords'
 
 test.each([
   ['expenses', 'مصروف: Office rent', 'Expense: Office rent'],
@@ -33,4 +33,14 @@ test.each([
 
 test('what was stored in English is read in Arabic too', () => {
   expect(memoIn('ar', 'Cash custody issued: Omar', 'cashbox')).toBe('صرف عهدة نقدية: Omar')
+})
+
+test.each([
+  ['expense', ['مصروف:']],
+  ['Expense: Office rent', ['مصروف: office rent']],
+  ['invoice INV-000002', [' — مرتبط بالفاتورة inv-000002', 'فاتورة مبيعات inv-000002']],
+  ['rent', []],
+  ['in', []],
+])('the words "%s" of the cash book are stored as %j', (typed, stored) => {
+  expect(storedFor('en', typed)).toEqual(stored)
 })

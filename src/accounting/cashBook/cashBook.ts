@@ -7,6 +7,8 @@ import { sharedTables } from '../../foundation/backend/sharedTables'
 import { usePeriodFilter } from '../../foundation/lists/filters/usePeriodFilter'
 import type { Sort } from '../../foundation/lists/table/sorting'
 import { useStore } from '../../foundation/store'
+import { useLanguage } from '../../foundation/text/language'
+import { storedFor } from '../storedWords'
 
 /** A movement with the balance behind it. */
 export interface CashBookRow extends Omit<CashboxMovement, 'tenant_id'> {
@@ -43,10 +45,14 @@ const bookPages = pagesOf('cash_book_page')
 export function useCashBook() {
   const { range, bar } = usePeriodFilter(NO_ROWS, { id: 'cash', initialPeriod: 'all' })
   const [sort, setSort] = useState<Sort>({ key: 'date', dir: 'desc' })
+  const { lang } = useLanguage()
   const q = useTypedText(bar.q)
   const question = useMemo(
-    () => ({ p_from: range.from || null, p_to: range.to || null, p_q: q || null, p_dir: sort.dir }),
-    [range, q, sort],
+    () => ({
+      ...{ p_from: range.from || null, p_to: range.to || null, p_dir: sort.dir },
+      p_q: q ? [q, ...storedFor(lang, q)].join('\n') : null,
+    }),
+    [range, q, lang, sort],
   )
   // Nobody reads the table itself: it holds what this page booked, on whichever screen.
   const booked = useStore(sharedTables.cashbox.state, ({ rows }) => rows)

@@ -99,6 +99,11 @@ test.each<[string, Record<string, unknown>, ReturnType<typeof worksOut>]>([
   ['of a period', FEBRUARY, worksOut(() => true, '2026-02-01', '2026-02-28')],
   ['found by description', { p_q: ' rent ' }, worksOut(({ description }) => description.startsWith('Rent'))],
   ['found by description, as many write it', { p_q: 'فاتوره' }, worksOut(row => row.description.startsWith('فاتورة'))],
+  [
+    'found by other words for what it shows',
+    { p_q: 'sales invoice\nفاتورة' },
+    worksOut(row => row.description.startsWith('فاتورة')),
+  ],
   ['found by reference', { p_q: 'r_' }, worksOut(({ ref }) => ref !== '')],
   ['found by its account', { p_q: 'snb' }, worksOut(({ terminal }) => terminal !== null)],
   ['with nothing to find', { p_q: '%' }, worksOut(() => false)],
@@ -449,14 +454,15 @@ test('what the bank keeps of card sales is booked with them, once, on the accoun
     vat_rate: 15,
     vat_amount: 2.4,
   }
-  const pay = async (p_ids: string[], line = `payout ${owner.id}`) =>
+  const pay = async (p_ids: string[], line = `payout ${owner.id}`, p_again = false) =>
     call('reconcile_movements', {
-      ...{ p_ids, p_lines: p_ids.map(() => line), p_terminal: 'Rajhi', p_fee: fee },
+      ...{ p_ids, p_lines: p_ids.map(() => line), p_terminal: 'Rajhi', p_fee: fee, p_again },
     })
   const { accounts } = await call<{ accounts: { balance: number }[] }>('treasury_balances', {})
   expect(accounts.map(({ balance }) => balance)).toEqual([0, 0])
   expect(await pay(ids)).toEqual(ids)
   expect(await pay(ids)).toEqual([])
+  expect(await pay(ids, undefined, true)).toEqual(ids) // its answer was lost
   expect(await pay([ids[0], 'gone'], `other ${owner.id}`)).toEqual([])
   expect(
     await owner.query(
