@@ -5,7 +5,7 @@ import { tellFailure } from '../../foundation/forms/saveMessages'
 import type { Doubt } from './ApprovalQuestion'
 
 /** What the page sends of a run; the server works out what its lines come to. */
-type NewRun = Pick<PayrollRun, 'id' | 'month' | 'gosi_deducted' | 'details' | 'approved_by'>
+type NewRun = Pick<PayrollRun, 'id' | 'month' | 'gosi_deducted' | 'late_deducted' | 'details' | 'approved_by'>
 
 /** True once it is approved. `accepted` names what the user was asked about. */
 export async function approvePayroll(run: NewRun, accepted: Doubt['code'][]): Promise<boolean> {

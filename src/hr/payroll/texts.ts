@@ -45,6 +45,10 @@ export const payrollText = moduleTexts({
     'المسيّر السابق خصم حصة الموظف من التأمينات، وهذا لا يخصمها. يزيد لهم:',
     'The last run deducted the employees’ share of social insurance, and this one doesn’t. They get more by:',
   ],
+  ask_forgiven: [
+    'المسيّر السابق خصم دقائق التأخير، وهذا لا يخصمها. يزيد لهم:',
+    'The last run deducted late minutes, and this one doesn’t. They get more by:',
+  ],
   ask_unsettled: [
     'مضى آخر يوم عمل لهم وإجراء نهاية خدمتهم ما زال مفتوحًا، فلا يُصرف لهم شيء. إن كانوا على رأس العمل فعدّل الإجراء أو ألغه:',
     'Past their last working day with the offboarding still open, so they get nothing. If they still work, edit or cancel it:',

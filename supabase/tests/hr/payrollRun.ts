@@ -31,7 +31,7 @@ export function runOf(
 ) {
   const lines = payrollWorkLines(read, late)
   const details = lines.map(line => payrollLine(line, shares ? (shares[line.emp.id] ?? {}) : null))
-  return { id, month, gosi_deducted: Boolean(shares), details }
+  return { id, month, gosi_deducted: Boolean(shares), late_deducted: late, details }
 }
 
 export const approve = async (user: User, run: ReturnType<typeof runOf>, accepted: string[] = []) =>
