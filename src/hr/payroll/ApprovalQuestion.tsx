@@ -1,6 +1,7 @@
 import { tabName } from '../../foundation/access/tabs'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { Form } from '../../foundation/forms/Form'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { calledAmong } from '../../foundation/records/namesakes'
@@ -20,13 +21,14 @@ export interface Doubt {
     | 'joined'
     | 'left'
     | 'uninsured'
-    | 'unsettled'
     | 'forgiven'
+    | 'unsettled'
     | 'away'
     | 'not_begun'
     | 'unrecorded'
     | 'open'
     | 'unread'
+    | 'recount'
     | 'short'
   people: {
     id: string
@@ -46,6 +48,7 @@ const MENDED_IN: { [Code in Doubt['code']]?: 'offboarding' | 'attendance' } = {
   unrecorded: 'attendance',
   open: 'attendance',
   unread: 'attendance',
+  recount: 'attendance',
 }
 
 /** The first day that is named among what is put right there. */
@@ -70,12 +73,14 @@ interface ApprovalQuestionProps {
   month: string
   doubts: Doubt[]
   onApprove: () => Promise<boolean>
+  /** Counts the days anew that come to something else by now. */
+  onRecount: () => Promise<void>
   onGo: (tab: 'offboarding' | 'attendance', day?: string) => void
   onClose: () => void
 }
 
 /** Asks before a run that somebody could regret. */
-export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: ApprovalQuestionProps) {
+export function ApprovalQuestion({ month, doubts, onApprove, onRecount, onGo, onClose }: ApprovalQuestionProps) {
   const { t, lang } = useLanguage()
   const { rows: employees } = useSharedTable('employees')
   return (
@@ -101,6 +106,15 @@ export function ApprovalQuestion({ month, doubts, onApprove, onGo, onClose }: Ap
                   </li>
                 ))}
               </ul>
+              {code === 'recount' && (
+                <StepButton
+                  testId="payroll-recount"
+                  onStep={onRecount}
+                  look={`me-2 mt-2 ${secondaryBtnCls} ${compactBtnCls}`}
+                >
+                  {payrollText(lang, 'recount')}
+                </StepButton>
+              )}
               {tab && !isSaidNext && (
                 <button
                   type="button"

@@ -78,6 +78,15 @@ export const payrollText = moduleTexts({
     'بصمات لم تُحوَّل إلى حضور بعد، منذ:',
     'Punches of terminals that nobody has turned into attendance yet, since:',
   ],
+  ask_recount: [
+    'أُدخلت وردية هذه الأيام أو ساعات رمضان أو سياستها، أو عُدّلت، بعد تسجيلها، ويختلف بها التأخير أو العمل الإضافي. إن كانت سارية فيها فأعد احتسابها، وتبقى الأوقات المسجلة كما هي:',
+    'The shift, the Ramadan hours or the policy of these days was entered or changed after them, and gives other lateness or overtime. If it held on them already, count them anew; the recorded times stay as they are:',
+  ],
+  recount: ['احتساب هذه الأيام من جديد', 'Count these days anew'],
+  recounted: [
+    'احتُسب من جديد {n:يوم واحد|يومان|# أيام|# يومًا|# يوم}. راجع الأرقام ثم اعتمدها',
+    '{n:# day|# days} counted anew. Check the figures, then approve them',
+  ],
   ask_short: [
     'خصومات أكبر من الراتب. ما لا يتسع له الراتب من السلف والجزاءات يبقى مستحقًا للشهر القادم:',
     'Deductions above the pay. What it can’t carry of advances and penalties stays owed for next month:',

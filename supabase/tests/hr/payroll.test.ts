@@ -3,6 +3,7 @@ import type { PGlite } from '../../../backend/database'
 import { testDatabase } from '../../../backend/testing'
 import { attendanceDay, paidMinutes } from '../../../src/attendance/attendanceDay'
 import { deskCheck, type PhoneCheck, type PhoneOwner, phoneCheck } from '../../../src/attendance/phone/phoneDay'
+import { daysToRecount } from '../../../src/attendance/sheet/daysBeforeRules'
 import { daysToSave } from '../../../src/attendance/sheet/daysToSave'
 import { parseAttendanceText } from '../../../src/attendance/sheet/parseAttendanceText'
 import type { EmployeeMonth, PeriodOfDays, ShownDay } from '../../../src/attendance/storedDays'
@@ -1221,4 +1222,79 @@ test('a penalty is decided by those who may, never by whom it is about, and sett
   await expect(decide(approver, waiting, 'amount = 0')).rejects.toThrow('not_allowed')
   expect(await decide(clerk, waiting, "employee_reply = 'Traffic'")).toHaveLength(1)
   await expect(clerk.query('delete from hr_violations where id = $1', [waiting])).rejects.toThrow('not_allowed')
+})
+
+test('before a run those days are named that were recorded before what they count by, and no others', async () => {
+  const [sara, omar] = [await hire('Sara'), await hire('Omar')]
+  const hours = { name: 'Day', start_time: '08:00', end_time: '17:00', break_minutes: 60 }
+  await owner.query(
+    `insert into work_shifts (id, name, start_time, end_time, break_minutes)
+     select * from jsonb_to_recordset($1) as shift (id text, name text, start_time text, end_time text, break_minutes integer)`,
+    [
+      JSON.stringify([
+        { ...hours, id: idOf('day') },
+        { ...hours, id: idOf('late'), end_time: '18:00' },
+      ]),
+    ],
+  )
+  const assign = (shift: string, employee: string | null) =>
+    owner.query(
+      "insert into shift_assignments (scope, employee_id, shift_id, from_date) values ($1, $2, $3, '2026-01-01')",
+      [employee ? 'employee' : 'company', employee, idOf(shift)],
+    )
+  await assign('day', null)
+  const save = (days: unknown[]) => owner.query("select save_attendance_days($1, 'Owner')", [JSON.stringify(days)])
+  const date = `${MARCH}-02`
+  const times = {
+    check_in: `${date}T08:00:00`,
+    check_out: `${date}T18:00:00`,
+    worked_minutes: 540,
+    overtime_minutes: 60,
+  }
+  const recorded = { date, status: 'present', shift_id: idOf('day'), version: null, ...times }
+  await save([sara, omar].map(employee_id => ({ ...recorded, employee_id })))
+  const recounts = async (me?: string) => {
+    const { before_rules } = await gapsOf(MARCH)
+    const found = before_rules && daysToRecount(before_rules, '2026-04-01', me)
+    return (
+      found?.days.map(day => [day.employee_id, ...(day.status ? [day.overtime_minutes, day.late_minutes] : [])]) ?? []
+    )
+  }
+  expect(await recounts()).toEqual([])
+
+  await assign('late', omar)
+  expect(await recounts()).toEqual([[omar, 0, 0]])
+  // Nobody counts his own days anew.
+  expect(await recounts(omar)).toEqual([])
+  await owner.query(
+    `insert into work_ramadan_periods (name, date_from, date_to, start_time, end_time)
+     values ('Ramadan', '2026-03-01', '2026-03-05', '07:00', '17:00')`,
+  )
+  const all = await recounts()
+  expect(all).toHaveLength(2)
+  expect(all).toEqual(
+    expect.arrayContaining([
+      [sara, 60, 60],
+      [omar, 60, 60],
+    ]),
+  )
+  const { before_rules } = await gapsOf(MARCH)
+  if (before_rules) await save(daysToRecount(before_rules, '2026-04-01').days)
+  expect(await recounts()).toEqual([])
+})
+
+test('whether lateness is deducted follows the last run of wages that tells', async () => {
+  const sara = await hire('Sara')
+  const last = async () => (await monthOf(owner, '2026-05')).late
+  expect(await last()).toBeNull()
+  await attend(sara, `${MARCH}-02`, { late_minutes: 60 })
+  await payMonth(owner, MARCH, { late: true })
+  // Runs of before tell by their lines alone.
+  await db.query('update payroll set late_deducted = null where tenant_id = $1', [owner.id])
+  expect(await last()).toBe(true)
+  await payMonth(owner, '2026-04', { late: false })
+  expect(await last()).toBe(false)
+  await award(sara, 'bonus', 100)
+  await payMonth(owner, '2026-04', { late: true, accepted: ['again'] })
+  expect(await last()).toBe(false)
 })
