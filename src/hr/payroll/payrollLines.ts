@@ -45,7 +45,7 @@ export interface PayrollMonth {
   runs: PayrollRun[]
   /** Whether the last run, of whichever month, deducted social insurance; null before the first one. */
   insured: boolean | null
-  /** The same of late minutes, of the last run that tells. */
+  /** Whether it deducted late minutes. */
   late?: boolean | null
   /** Null where the database has no place for them. */
   transfers: RecordedTransfer[] | null

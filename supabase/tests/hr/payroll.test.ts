@@ -1283,7 +1283,7 @@ test('before a run those days are named that were recorded before what they coun
   expect(await recounts()).toEqual([])
 })
 
-test('whether lateness is deducted follows the last run of wages that tells', async () => {
+test('whether lateness is deducted follows the last run of wages', async () => {
   const sara = await hire('Sara')
   const last = async () => (await monthOf(owner, '2026-05')).late
   expect(await last()).toBeNull()
