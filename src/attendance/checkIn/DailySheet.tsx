@@ -38,9 +38,10 @@ type SaveEntry = (emp: Employee, status: 'present' | 'absent', inn: string, out:
 export function DailySheet() {
   const { lang } = useLanguage()
   const [date, setDate] = useState(todayISO)
-  const { active, shiftOn, rulesOf, loading, ...shifts } = useShiftsInForce()
+  const { staffSince, shiftOn, rulesOf, loading, ...shifts } = useShiftsInForce()
+  const staff = staffSince(date)
   const me = useWorkspace().acting?.id
-  const others = useMemo(() => active.filter(({ id }) => id !== me), [active, me])
+  const others = useMemo(() => staff.filter(({ id }) => id !== me), [staff, me])
   const days = useDays(date, date)
 
   const isPaid = ({ id }: Employee) => isMonthLocked(days.paid, date, id)
@@ -98,7 +99,7 @@ export function DailySheet() {
             <DailySheetRow
               key={emp.id}
               emp={emp}
-              code={codesOfNamesakes(active).get(emp.id)}
+              code={codesOfNamesakes(staff).get(emp.id)}
               date={date}
               lang={lang}
               row={days.daysOf(emp.id).get(date)}
