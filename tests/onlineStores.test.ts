@@ -50,6 +50,19 @@ test('an order goes its whole way: offered, sent by the shop, accepted, paid, de
   await press(page, 'ecp-save')
   await expect.poll(() => page.getByTestId(/^ecp-row-/).textContent()).toMatch(/Blue mug.*115\.00.*20/)
 
+  await press(page, 'ecp-new')
+  const item = page.getByTestId('ecp-item')
+  for (const [typed, told] of [
+    ['mug', /offers it already/],
+    ['cup', /^Not on record yet/],
+  ] as const) {
+    await item.fill(typed)
+    await expect.poll(() => item.getAttribute('title')).toMatch(told)
+  }
+  await item.fill('')
+  await page.keyboard.press('Escape')
+  await item.waitFor({ state: 'detached' })
+
   const { products } = await call('catalog')
   expect(products).toMatchObject([{ sku: 'MUG', price: 115, quantity: 20 }])
   const items = [{ listing_id: products[0].listing_id, qty: 2 }]

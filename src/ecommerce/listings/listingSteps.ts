@@ -15,6 +15,12 @@ export async function findUnlisted(store: string, text: string) {
   return data ?? []
 }
 
+/** Whether there are items for what is typed, offered or not. */
+export async function isItem(p_text: string): Promise<boolean> {
+  const { data } = await supabase.rpc('find_items', { p_text, p_limit: 1 })
+  return (data ?? []).length > 0
+}
+
 /** Writes what a store offers. It is read in pages. */
 export const { insertRow: addListing, updateRow: changeListing } = createTableSource('ecom_listings').actions
 

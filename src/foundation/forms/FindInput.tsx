@@ -33,10 +33,12 @@ interface FindInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChan
   nameOf?: (value: string) => string | undefined
   find: Find
   onFound: (value: string) => void
+  /** Why nothing was found, where that doesn't mean that it isn't on record. */
+  noneFound?: string
 }
 
 /** A choice out of more records than a list can hold. */
-export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes }: FindInputProps) {
+export function FindInput({ value, nameOf, find, onFound, noneFound, onBlur, ...attributes }: FindInputProps) {
   const { lang } = useLanguage()
   const [typed, setTyped] = useState('')
   const [chosen, setChosen] = useState<Found>()
@@ -59,6 +61,7 @@ export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes 
     return () => question.abort()
   }, [isOpen, typed, find])
 
+  const unknown = noneFound ?? formText(lang, 'not_found')
   // What was found for an earlier text would be chosen by mistake.
   const found = answer?.text === typed ? answer.found : NOTHING
   const isUnknown = answer?.text === typed && found.length === 0
@@ -104,7 +107,7 @@ export function FindInput({ value, nameOf, find, onFound, onBlur, ...attributes 
       }}
       // What was typed is no choice yet.
       pattern={value || !typed ? undefined : '[^\\s\\S]'}
-      title={value || !typed ? undefined : formText(lang, isUnknown ? 'not_found' : 'not_chosen')}
+      title={value || !typed ? undefined : isUnknown ? unknown : formText(lang, 'not_chosen')}
     />
   )
 }
