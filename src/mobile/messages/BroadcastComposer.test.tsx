@@ -6,16 +6,18 @@ import { BroadcastComposer, type BroadcastScope } from './BroadcastComposer'
 const sent: unknown[] = []
 const ids: unknown[] = []
 let isAnswered = true
+let reached: { recipients: number; no_phone?: number }
 vi.mock('../callOnce', () => ({
   async callOnce(_: string, { target }: { target: string }, id: string) {
     sent.push(target)
     ids.push(id)
-    return isAnswered ? { ok: true, recipients: 3 } : { ok: false, error: 'network' }
+    return isAnswered ? { ok: true, ...reached } : { ok: false, error: 'network' }
   },
 }))
 beforeEach(() => {
   sent.length = 0
   isAnswered = true
+  reached = { recipients: 3 }
   localStorage.clear()
 })
 
@@ -62,4 +64,17 @@ test('a circular whose answer got lost is the same one after the page was gone, 
   expect([typeof first, await press()]).toEqual(['string', first])
   type('cast-body', 'Closed on Monday')
   expect(await press()).not.toBe(first)
+})
+
+test.each([
+  [{ recipients: 3, no_phone: 1 }, /3 موظفين\. لم يفعّل التطبيق بعد موظف واحد/, ''],
+  [{ recipients: 0, no_phone: 2 }, /لم يصل التعميم إلى أحد بعد\. لم يفعّل التطبيق بعد موظفان اثنان/, ''],
+  [{ recipients: 0 }, /لم يُرسل التعميم/, 'Closed tomorrow'],
+])('a circular is said to have reached whom it did: %j', async (reply, text, left) => {
+  reached = reply
+  open('all')
+  type('cast-body', 'Closed tomorrow')
+  click('cast-send')
+  await screen.findByText(text)
+  expect(field('cast-body').value).toBe(left)
 })

@@ -14,6 +14,18 @@ export interface BroadcastScope {
   departments: string[]
 }
 
+/** Whom a circular has reached, and who finds it only once he has the app. */
+function reachText({ recipients, no_phone = 0 }: { recipients: number; no_phone?: number }): string {
+  const reached = 'أُرسل التعميم إلى {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}.'
+  const waiting = 'لم يفعّل التطبيق بعد {n:موظف واحد|موظفان اثنان|# موظفين|# موظفًا|# موظف}، ويظهر التعميم عند التفعيل.'
+  return [
+    recipients > 0 ? fillCounts(reached, { n: recipients }) : 'لم يصل التعميم إلى أحد بعد.',
+    no_phone > 0 && fillCounts(waiting, { n: no_phone }),
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
 interface BroadcastComposerProps {
   scope: BroadcastScope
   onBack: () => void
@@ -35,17 +47,14 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
     event.preventDefault()
     setSending(true)
     setMessage(null)
-    const reply = await callOnce<{ recipients: number }>('cast', { target, body: body.trim() }, id)
+    const reply = await callOnce<{ recipients: number; no_phone?: number }>('cast', { target, body: body.trim() }, id)
     setSending(false)
-    if (reply.ok) {
+    if (reply.ok && reply.recipients === 0 && !reply.no_phone) {
+      setMessage({ ok: false, text: 'لم يُرسل التعميم: لا يوجد موظف غيرك هنا.' })
+    } else if (reply.ok) {
       // The next one goes to the whole company only if somebody says so again.
       clear()
-      setMessage({
-        ok: true,
-        text: fillCounts('أُرسل التعميم إلى {n:موظف واحد|موظفين اثنين|# موظفين|# موظفًا|# موظف}.', {
-          n: reply.recipients,
-        }),
-      })
+      setMessage({ ok: reply.recipients > 0, text: reachText(reply) })
     } else if (reply.error === 'unauthorized') onAuthFail()
     else {
       const text = reply.error === 'no_department' ? 'لا يوجد قسم مسجل لك.' : mobileErrorText(reply)
@@ -56,7 +65,7 @@ export function BroadcastComposer({ scope, onBack, onAuthFail }: BroadcastCompos
   return (
     <>
       <ServiceHeader title="تعميم" onBack={onBack} />
-      <form onSubmit={send} className={`${CARD} grid grid-cols-1 gap-3`}>
+      <form inert={sending} onSubmit={send} className={`${CARD} grid grid-cols-1 gap-3`}>
         <p className="text-sm leading-6 text-slate-600">
           يصل التعميم لكل موظف كرسالة رسمية منك، ويمكنهم الرد عليك. استخدمه للأمور الرسمية فقط.
         </p>

@@ -76,7 +76,7 @@ export function EmployeeRequestForm({ kind, prefill, onBack, onSent, onAuthFail 
   return (
     <>
       <ServiceHeader title={name} onBack={onBack} />
-      <form onSubmit={send} className={`${CARD} grid grid-cols-1 gap-4`}>
+      <form inert={sending} onSubmit={send} className={`${CARD} grid grid-cols-1 gap-4`}>
         {fields.map(fieldOf)}
         {kind === 'leave' && (
           <div className="grid grid-cols-2 gap-3">

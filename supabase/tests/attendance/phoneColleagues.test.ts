@@ -255,6 +255,29 @@ describe('messages', () => {
     expect(JSON.stringify(await eve.call('thread', { peer: omar.employee }))).not.toContain('a secret')
   })
 
+  test('go back to the first one', async () => {
+    await backend.db.query(
+      `insert into app.mobile_messages (id, sender_id, recipient_id, body, created_at)
+       select 'old ' || n, case n % 2 when 0 then $1 else $2 end, case n % 2 when 0 then $2 else $1 end, n,
+         now() - interval '1 day' + n / 3 * interval '1 minute'
+       from generate_series(1, 450) as n`,
+      [boss.employee, omar.employee],
+    )
+    const bodies: string[] = []
+    let before: string | undefined
+    let more = true
+    while (more) {
+      const page = await boss.call('thread', { peer: omar.employee, before })
+      bodies.unshift(...page.items.map(({ body }: { body: string }) => body))
+      ;[before, more] = [page.items[0].id, page.more]
+    }
+    const numbers = bodies.map(Number).sort((a, b) => a - b)
+    expect(numbers).toEqual(Array.from({ length: 450 }, (_, at) => at + 1))
+    // The place in one talk is none in another.
+    const { items } = await omar.call('thread', { peer: huda.employee, before })
+    expect(items.length).toBeGreaterThan(0)
+  })
+
   test('find colleagues by what they are called and do', async () => {
     const found = async (q: string) =>
       (await huda.call('contacts', { q })).items.map(({ name }: { name: string }) => name)
@@ -278,6 +301,11 @@ test('a circular goes as far as the office lets its sender', async () => {
   expect(await huda.call('cast_scope')).toMatchObject({ department: 'Site', departments: ['Office', 'Site'] })
   expect(await cast('all')).toEqual({ ok: true, recipients: 2 })
   expect(await cast('Office')).toEqual({ ok: true, recipients: 1 })
+  // Whoever has no app yet isn't reached, and reads it later.
+  const { data } = await owner.from('employees').insert({ name: 'Noor', department: 'Site' }).select().single()
+  expect(await cast('dept')).toEqual({ ok: true, recipients: 1, no_phone: 1 })
+  await owner.from('employees').delete().eq('id', data.id).throwOnError()
+  expect(await cast('Nowhere')).toEqual({ ok: true, recipients: 0 })
   expect(JSON.stringify(await eve.call('threads'))).not.toContain('الاجتماع')
 })
 
