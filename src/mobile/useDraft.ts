@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { readLocalJson, remember, writeLocalJson } from '../foundation/remember'
+import { readLocalJson, remember } from '../foundation/remember'
 
 const PREFIX = 'navo-draft-'
 
@@ -10,11 +10,17 @@ const PREFIX = 'navo-draft-'
 export function useDraft<Draft>(place: string, begin: () => Draft) {
   const key = PREFIX + place
   const [draft, setDraft] = useState<Draft>(() => readLocalJson(key, null) ?? begin())
+  const keep = (next: Draft) => remember(key, next === '' ? null : JSON.stringify(next))
   return {
     draft,
     write(next: Draft) {
       setDraft(next)
-      writeLocalJson(key, next)
+      keep(next)
+    },
+    /** Changes what stands there by now, also if its screen was left and opened again. */
+    change(how: (latest: Draft) => Draft) {
+      setDraft(how)
+      keep(how(readLocalJson(key, null) ?? begin()))
     },
     /** It was sent, or kept elsewhere. */
     clear() {

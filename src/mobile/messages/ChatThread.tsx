@@ -1,27 +1,26 @@
 import { SendHorizontal } from 'lucide-react'
 import { type FormEvent, Fragment, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { answersInOrder } from '../../foundation/backend/answersInOrder'
+import { typedSince } from '../../foundation/collaboration/typedSince'
+import { StepButton } from '../../foundation/forms/StepButton'
 import { riyadhDate } from '../../foundation/text/dates'
+import { uid } from '../../foundation/text/uid'
 import { callMobileApi } from '../callMobileApi'
 import { callOnce } from '../callOnce'
 import { dayLabel } from '../dayLabel'
 import { mobileErrorText } from '../errorTexts'
-import { InitialsAvatar, PRIMARY, ServiceHeader, SkeletonList } from '../pieces'
+import { InitialsAvatar, PRIMARY, SECONDARY, ServiceHeader, SkeletonList } from '../pieces'
 import { StatusMessage } from '../StatusMessage'
 import { useDraft } from '../useDraft'
+import { type Talk, withEarlier, withLatest } from './talk'
 
 /** A colleague somebody talks with. */
 export interface ChatPeer {
   peer_id: string
   name: string
   job_title?: string | null
-}
-interface ThreadMessage {
-  id: string
-  body: string
-  at: string
-  mine: boolean
 }
 
 const POLL_MS = 4000
@@ -35,18 +34,24 @@ interface ChatThreadProps {
 
 export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadProps) {
   const [name, setName] = useState(peer.name)
-  const [messages, setMessages] = useState<ThreadMessage[] | null>(null)
-  const { draft: text, write, clear } = useDraft(peer.peer_id, () => '')
+  const [talk, setTalk] = useState<Talk | null>(null)
+  const messages = talk?.items
+  const { draft: text, write, change } = useDraft(peer.peer_id, () => '')
+  /** Under which the text goes, until it is changed or has arrived. */
+  const { draft: id, write: keepId, clear: renewId } = useDraft(`${peer.peer_id}-id`, uid)
   const [sending, setSending] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const [cutOff, setCutOff] = useState<string | null>(null)
   const seen = useRef('')
   const end = useRef<HTMLDivElement>(null)
+  const list = useRef<HTMLOListElement>(null)
 
   const [answers] = useState(answersInOrder)
   const load = useCallback(async () => {
+    // Whatever is asked for counts as read, and nobody sees a phone in a pocket or what is behind its lock.
+    if (document.visibilityState === 'hidden' || end.current?.closest('[hidden]')) return
     const counts = answers.ask()
-    const reply = await callMobileApi<{ name: string; items: ThreadMessage[] }>('thread', { peer: peer.peer_id })
+    const reply = await callMobileApi<{ name: string } & Talk>('thread', { peer: peer.peer_id })
     if (!counts(!reply.ok)) return
     if (!reply.ok) return reply.error === 'unauthorized' ? onAuthFail() : setCutOff(mobileErrorText(reply))
     setCutOff(null)
@@ -54,18 +59,32 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
     const mark = `${reply.items.length}:${reply.items.at(-1)?.id}`
     if (mark === seen.current) return
     seen.current = mark
-    setMessages(reply.items)
+    setTalk(known => withLatest(known, reply))
     onChanged()
   }, [peer.peer_id, answers, onAuthFail, onChanged])
 
   useEffect(() => {
     load()
     const timer = setInterval(load, POLL_MS)
-    return () => clearInterval(timer)
+    document.addEventListener('visibilitychange', load)
+    return () => {
+      clearInterval(timer)
+      document.removeEventListener('visibilitychange', load)
+    }
   }, [load])
 
+  const latest = messages?.at(-1)?.id
   // biome-ignore lint/correctness/useExhaustiveDependencies: new messages are what it scrolls to.
-  useLayoutEffect(() => void end.current?.scrollIntoView({ block: 'end' }), [messages])
+  useLayoutEffect(() => void end.current?.scrollIntoView({ block: 'end' }), [latest])
+
+  async function loadEarlier(before: string) {
+    const reply = await callMobileApi<Talk>('thread', { peer: peer.peer_id, before })
+    if (!reply.ok) return setError(mobileErrorText(reply))
+    // What stood first stays where it is read on from.
+    const stood = list.current?.querySelector('[data-testid="chat-message"]')
+    flushSync(() => setTalk(known => withEarlier(known, reply, before)))
+    stood?.scrollIntoView({ block: 'start' })
+  }
 
   async function send(event: FormEvent) {
     event.preventDefault()
@@ -73,12 +92,14 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
     if (!body || sending) return
     setSending(true)
     setError(null)
-    const reply = await callOnce('send', { peer: peer.peer_id, body })
+    keepId(id)
+    const reply = await callOnce('send', { peer: peer.peer_id, body }, id)
     setSending(false)
     if (!reply.ok) {
       return setError(reply.error === 'not_allowed' ? 'لا يمكنك مراسلة هذا الشخص.' : mobileErrorText(reply))
     }
-    clear()
+    change(typed => typedSince(text, typed))
+    renewId()
     load()
   }
 
@@ -95,7 +116,12 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
       </div>
       {!messages && !cutOff && <SkeletonList n={2} />}
       {messages?.length === 0 && <p className="text-center text-sm text-slate-600">ابدأ المحادثة</p>}
-      <ol className="grid grid-cols-1 gap-2">
+      {talk?.more && (
+        <StepButton testId="chat-earlier" onStep={() => loadEarlier(talk.items[0].id)} look={SECONDARY}>
+          رسائل أقدم
+        </StepButton>
+      )}
+      <ol ref={list} className="grid grid-cols-1 gap-2">
         {messages?.map(({ id, body, at, mine }, place) => {
           const before = messages[place - 1]
           return (
@@ -107,7 +133,7 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
               )}
               <li
                 data-testid="chat-message"
-                className={`max-w-[85%] rounded-2xl px-3 py-2 ${mine ? 'justify-self-start bg-brand text-white' : 'justify-self-end border border-slate-200 bg-white'}`}
+                className={`max-w-[85%] scroll-mt-32 rounded-2xl px-3 py-2 ${mine ? 'justify-self-start bg-brand text-white' : 'justify-self-end border border-slate-200 bg-white'}`}
               >
                 <p dir="auto" className="wrap-break-word whitespace-pre-wrap">
                   {body}
@@ -129,7 +155,10 @@ export function ChatThread({ peer, onBack, onAuthFail, onChanged }: ChatThreadPr
             rows={1}
             maxLength={2000}
             value={text}
-            onChange={event => write(event.target.value)}
+            onChange={event => {
+              write(event.target.value)
+              renewId()
+            }}
             className="field-sizing-content max-h-40 min-h-11 min-w-0 grow resize-none rounded-2xl border border-slate-300 bg-white px-3 py-2.5"
           />
           <button
