@@ -4577,7 +4577,7 @@ export type Procedures = {
   quotes_page: { Args: { p_q?: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['quotes_page'] }
   realestate_figures: { Args: Record<string, never>; Returns: JsonColumns['realestate_figures'] }
   recipe_ingredients: { Args: Record<string, never>; Returns: JsonColumns['recipe_ingredients'] }
-  reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null; p_terminal?: string | null; p_fee?: JsonColumns['reconcile_movements.p_fee'] | null; p_undo?: boolean | null }; Returns: string[] }
+  reconcile_movements: { Args: { p_ids: string[] | null; p_date?: string | null; p_ref?: string | null; p_lines?: string[] | null; p_terminal?: string | null; p_fee?: JsonColumns['reconcile_movements.p_fee'] | null; p_undo?: boolean | null; p_again?: boolean | null }; Returns: string[] }
   record_customer_payment: { Args: { p_id: string | null; p_customer: string | null; p_amount: number | null; p_method: string | null; p_date: string | null; p_customer_id?: string | null; p_terminal?: string | null; p_settles?: number | null }; Returns: CashboxMovement }
   record_salary_transfer: { Args: { p_transfer: unknown | null }; Returns: PayrollTransfer }
   record_violations: { Args: { p_violations: unknown | null }; Returns: JsonColumns['record_violations'] }
@@ -4629,7 +4629,7 @@ export type Procedures = {
   similar_bill: { Args: { p_bill: JsonColumns['similar_bill.p_bill'] | null }; Returns: string }
   similar_expense: { Args: { p_expense: JsonColumns['similar_expense.p_expense'] | null }; Returns: JsonColumns['similar_expense'] }
   spending_of_year: { Args: { p_year: number | null }; Returns: JsonColumns['spending_of_year'] }
-  staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null; created_at: string | null }[] }
+  staff_gate_roster: { Args: Record<string, never>; Returns: { id: string | null; name: string | null; job_title: string | null; created_at: string | null; employee_code: string | null }[] }
   staff_gate_verify_pin: { Args: { p_employee_id: string | null; p_pin: string | null }; Returns: boolean }
   staff_login_states: { Args: Record<string, never>; Returns: { staff_id: string | null; is_admin: boolean | null; active: boolean | null }[] }
   start_production: { Args: { p_id: string | null; p_counted?: boolean | null }; Returns: JsonColumns['start_production'] }

@@ -1,9 +1,10 @@
-import { type FormEvent, useRef, useState } from 'react'
+import { type FormEvent, useMemo, useRef, useState } from 'react'
 import { FormMessage, formCls, SubmitButton } from '../../foundation/auth/formParts'
 import { supabase } from '../../foundation/backend/client'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { failureReason } from '../../foundation/forms/saveMessages'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
+import { calledAmong } from '../../foundation/records/namesakes'
 import { useLanguage } from '../../foundation/text/language'
 import { toLatinDigits } from '../../foundation/text/numbers'
 import type { Roster, RosterEntry } from './useRoster'
@@ -22,6 +23,11 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
   const [error, setError] = useState('')
   const [busy, setBusy] = useState(false)
   const pinField = useRef<HTMLInputElement>(null)
+  /** Of two with one name each finds himself by his code, or else by his job. */
+  const people = useMemo(
+    () => (typeof roster === 'string' ? [] : roster.map(entry => ({ ...entry, code: entry.job_title }))),
+    [roster],
+  )
 
   if (roster === 'loading') return <p className="py-8 text-center text-slate-500 text-sm">{t('ss_loading')}</p>
   if (roster === 'failed') {
@@ -78,9 +84,9 @@ export function PinUnlock({ roster, onUnlock, onRetry }: PinUnlockProps) {
             className={inputCls}
           >
             <option value="">{t('choose_employee')}</option>
-            {roster.map(({ id, name }) => (
-              <option key={id} value={id}>
-                {name}
+            {people.map(person => (
+              <option key={person.id} value={person.id}>
+                {calledAmong(people, person)}
               </option>
             ))}
           </select>

@@ -8,6 +8,7 @@ export type RosterEntry = {
   id: string
   name: string
   job_title: string | null
+  employee_code?: string | null
 }
 
 export type Roster = RosterEntry[] | 'loading' | 'failed'

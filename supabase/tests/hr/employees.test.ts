@@ -223,8 +223,8 @@ test('a PIN is checked, and never read', async () => {
   const verify = async (pin: string, id = 'sara') =>
     (await owner.query('select staff_gate_verify_pin($1, $2) as ok', [id, pin]))[0].ok
 
-  expect(await owner.query('select id, name, job_title from staff_gate_roster()')).toEqual([
-    { id: 'sara', name: 'Sara', job_title: '' },
+  expect(await owner.query('select id, name, job_title, employee_code from staff_gate_roster()')).toEqual([
+    { id: 'sara', name: 'Sara', job_title: '', employee_code: null },
   ])
   expect(JSON.stringify(await db.query('select * from app.employees'))).not.toContain('4821')
   await expect(owner.query('select * from app.employee_pins')).rejects.toMatchObject({ code: '42501' })
