@@ -11,6 +11,7 @@ import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudOption } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
+import { branchFieldLabel } from '../../foundation/reference/orgEngine'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Bilingual, Lang } from '../../foundation/text/language'
@@ -76,7 +77,7 @@ export function useBranchField() {
       branches: rows,
       field: {
         key: 'branch_id',
-        label: BRANCH,
+        label: branchFieldLabel(rows),
         type: 'select',
         required: true,
         options: branchOptions(rows),
