@@ -1,5 +1,5 @@
--- What an expense that is about to be stored could be already: one with the same invoice of its vendor, whenever that was entered, or
--- a purchase bill with his name and its total of the weeks around it. Whoever pays a bill by an expense of that category means it.
+-- What an expense that is about to be stored could be already: one with the same invoice of its vendor, whenever that was entered,
+-- or a purchase bill with his name and its total, of the weeks around it. Whoever pays a bill by an expense of that category means it.
 create function public.similar_expense(p_expense jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -16,7 +16,7 @@ begin
     select jsonb_build_object(
       'kind', 'invoice', 'number', invoice_no, 'date', date, 'amount', amount + coalesce(vat_amount, 0) + coalesce(settled, 0))
     from public.expenses as other
-    where tenant_id = company and app.name_key(expense.invoice_no) <> '' and app.name_key(invoice_no) = app.name_key(expense.invoice_no)
+    where tenant_id = company and app.name_key(invoice_no) = nullif(app.name_key(expense.invoice_no), '')
       and app.name_key(vendor) in (app.name_key(expense.vendor), app.name_key(supplier.p_name)) and id <> expense.id
       and id not like '%/%' and not exists (
         select from public.expenses where tenant_id = company and id = other.id || '/void')
