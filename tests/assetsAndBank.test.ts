@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, openView, startApp } from './app'
+import { type App, loseAnswer, openTab, openView, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -85,7 +85,10 @@ test('two accountants with the same statement approve each movement once, and bo
   await book('cleaning', '2026-03-25', -300)
   await first.getByTestId('recon-create-s4').click()
   await first.getByTestId('recon-green').getByText('Cleaning').waitFor()
+  // Nobody else was faster where an answer was lost.
+  await loseAnswer(first, 'reconcile_movements')
   await first.getByTestId('recon-approve-all').click()
+  await first.getByText('2 movements approved').waitFor()
   await first.getByText('All matched lines approved ✓').waitFor()
   await first.getByTestId('recon-approve-s3').click()
   await first.getByTestId('recon-red-s3').waitFor({ state: 'detached' })

@@ -1,6 +1,7 @@
 import type { BankAccount } from '../../foundation/backend/schema'
 import { oldestFirst } from '../../foundation/text/order'
 import type { BankStatementLine } from './matchStatement'
+import type { PaidLine } from './openMoney'
 
 /**
  * Whose lines a statement has. Two accounts of one bank can have the same fee on the same day. The first account goes by the
@@ -18,13 +19,18 @@ export function statementOwner(
 // A slash would make it a payment of some document.
 const withoutSlash = (text: string) => text.replaceAll('/', '-')
 
+/** Whether a line is one of an earlier statement, which comes with its name. */
+export const isEarlier = (line: BankStatementLine): line is PaidLine => 'id' in line
+
 /**
  * What the lines of a statement are called. It is the same for everybody who reads it, and when it is read again, so that
  * no line is booked twice. Equal lines are counted.
  */
 export function statementLineIds(owner: string, lines: readonly BankStatementLine[]): string[] {
   const seen = new Map<string, number>()
-  return lines.map(({ date, amount, reference, description }) => {
+  return lines.map(line => {
+    if (isEarlier(line)) return line.id
+    const { date, amount, reference, description } = line
     const content = withoutSlash([date, amount.toFixed(2), reference, description].join(' ')).slice(0, 350)
     const place = (seen.get(content) ?? 0) + 1
     seen.set(content, place)
