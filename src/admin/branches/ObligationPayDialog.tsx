@@ -6,10 +6,10 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { useDayOfForm } from '../../foundation/forms/newDay'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { ShortCash } from '../../foundation/records/ShortCash'
-import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
@@ -41,7 +41,7 @@ export function ObligationPayDialog({ ob, branch, onClose, onConfirm }: Obligati
   const { lang } = useLanguage()
   const [id] = useState(uid)
   const [amount, setAmount] = useState(ob.amount ? String(ob.amount) : '')
-  const [paid_on, setPaidOn] = useState(todayISO)
+  const [paid_on, setPaidOn] = useDayOfForm()
   const [method, setMethod] = useState(ob.pay_method)
   const [vatRate, setVatRate] = useState(0)
   return (

@@ -7,6 +7,7 @@ import { CheckField } from '../../foundation/forms/CheckField'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { useDayOfForm } from '../../foundation/forms/newDay'
 import { SuggestInput } from '../../foundation/forms/SuggestInput'
 import { suggestNames } from '../../foundation/forms/suggestNames'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
@@ -14,7 +15,6 @@ import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { inputCls } from '../../foundation/kit/theme'
 import { useGrowing } from '../../foundation/lists/pages/useGrowing'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
-import { todayISO } from '../../foundation/text/dates'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { apart, ltr } from '../../foundation/text/ltr'
 import { formatAmount, formatInt, SAR } from '../../foundation/text/numbers'
@@ -45,7 +45,7 @@ export function PayoutForm({ gateways, usual, version, take, onRecorded, onClose
   const text = useFinanceText()
   const { rows: stores } = useKeptTable(storeTable)
   const [gateway, setGateway] = useState(usual)
-  const [date, setDate] = useState(todayISO)
+  const [date, setDate] = useDayOfForm()
   const [reference, setReference] = useState('')
   const [amounts, setAmounts] = useState({ gross: '', fee: '', fee_vat: '' })
   const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set())

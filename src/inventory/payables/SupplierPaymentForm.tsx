@@ -5,12 +5,12 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { useDayOfForm } from '../../foundation/forms/newDay'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { NotLoaded } from '../../foundation/kit/screens/NotLoaded'
 import { inputCls } from '../../foundation/kit/theme'
 import { BankAccountField } from '../../foundation/records/BankAccountField'
 import { ShortCash } from '../../foundation/records/ShortCash'
-import { todayISO } from '../../foundation/text/dates'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
@@ -45,7 +45,7 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const [typed, setTyped] = useState<string | null>(null)
   const [method, setMethod] = useState<'bank' | 'cash'>('bank')
   const [terminal, setTerminal] = useState('')
-  const [date, setDate] = useState(todayISO)
+  const [date, setDate] = useDayOfForm()
   const [ref, setRef] = useState('')
 
   const bills = figures?.rows ?? []
