@@ -1,6 +1,7 @@
 import type { SerialUnit, StockLot } from '../foundation/backend/schema'
 import type { CrudField } from '../foundation/lists/crud/crudSpec'
 import { textOf } from '../foundation/text/numbers'
+import { shownName } from '../foundation/text/storedNames'
 import { itemField as fieldOfItems, type Items, itemFinder } from './itemSearch'
 
 /** The migration that makes lots and serial numbers. */
@@ -38,7 +39,7 @@ export const warehouseField = ({ warehouses = [] }: TrackingPanelProps) =>
     key: 'warehouse',
     label: { ar: 'المستودع', en: 'Warehouse' },
     type: 'select',
-    options: warehouses.map(name => ({ v: name, l: name })),
+    options: warehouses.map(name => ({ v: name, l: { ar: name, en: shownName(name, 'en') } })),
   }) satisfies TrackingField
 
 /** The item's name as a record keeps it, whatever becomes of the item. */

@@ -19,7 +19,7 @@ test.each([
     expect.objectContaining({
       amount,
       items: [{ description: 'Milk', qty, est_price: stock.cost_price ?? 0 }],
-      details: 'Alert: items at minimum stock — reorder needed — Milk (Code: SKU-1)',
+      details: 'Milk (SKU-1)',
     }),
   )
 })

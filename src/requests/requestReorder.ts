@@ -22,7 +22,8 @@ export async function requestReorder(
     employee_name: actorName,
     amount: roundCents(qty * num(item.cost_price)),
     items: [{ description: item.name, qty, est_price: num(item.cost_price) }],
-    details: `${t('low_stock_alert_title')} — ${item.name} (${t('code')}: ${item.code ?? ''})`,
+    // In no language: whoever decides reads it in his.
+    details: item.code ? `${item.name} (${item.code})` : item.name,
     status: 'pending_dept',
   })
   if (filed) tellSaved(`${t('req_purchase')} (${formatInt(qty)} × ${item.name})`)

@@ -47,6 +47,11 @@ test('only what was typed goes out as a scan, and the next one ends its error', 
   expect(field('cashier-scan').value).toBe('')
 })
 
+test('a customer without a name is called one in the language of the page', () => {
+  openDesk()
+  expect(field('cashier-customer').value).toBe('Walk-in customer')
+})
+
 test('the quantity of the last line never becomes nothing by typing, and ends the line by its button', () => {
   const { onQty, onRemove, onSelect } = openDesk()
   for (const typed of ['0', '-2', '']) type('last-qty', typed)

@@ -9,6 +9,7 @@ import { cardCls, inputCls } from '../../foundation/kit/theme'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { formatInt, SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import type { PosAction, PosHotkeys } from '../devices/hotkeys'
 import { cartItemCount, cartTotals, type PosCart } from '../offlineOutbox/cart'
 import { POS_SURE, POS_TOUCH_BUTTON, PosSummaryLine } from '../pieces/tiles'
@@ -58,7 +59,7 @@ export function DeskSide(props: DeskSideProps) {
         <SuggestInput
           ref={props.customerRef}
           data-testid="cashier-customer"
-          value={cart.customer}
+          value={shownName(cart.customer, lang)}
           suggest={suggestCustomers}
           onText={props.onCustomer}
           onFocus={({ target }) => target.select()}

@@ -1,5 +1,6 @@
 import type { JobApplication } from '../../foundation/backend/schema'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 import { hiringText } from './texts'
 
 /** Who applied for a position or was recommended, and how he is reached. */
@@ -24,7 +25,7 @@ export function Applications({ id, received }: { id: string; received: JobApplic
             {referred_by && (
               <>
                 {` · ${hiringText(lang, 'referred_by')}: `}
-                <bdi>{referred_by}</bdi>
+                <bdi>{shownPerson(referred_by, lang)}</bdi>
               </>
             )}
             {note && (

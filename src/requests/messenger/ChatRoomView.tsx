@@ -7,6 +7,7 @@ import { EmptyNote } from '../../foundation/kit/notices/EmptyNote'
 import { inputCls, primaryBtnCls } from '../../foundation/kit/theme'
 import { riyadhTimestamp, todayISO } from '../../foundation/text/dates'
 import { useLanguage } from '../../foundation/text/language'
+import { shownPerson } from '../../foundation/text/names'
 
 export interface ChatReader {
   id: string
@@ -133,14 +134,14 @@ interface MessageProps {
 }
 
 function Message({ message: { id, sender_name, body, created_at }, isMine, onDelete }: MessageProps) {
-  const { t } = useLanguage()
+  const { t, lang } = useLanguage()
   const [day, time] = riyadhTimestamp(created_at).split(' ')
   return (
     <div data-testid={`msg-${id}`} className={`flex flex-col ${isMine ? 'items-end' : 'items-start'}`}>
       <div
         className={`max-w-[85%] rounded-2xl px-3 py-2 text-sm leading-6 ${isMine ? 'rounded-ee-md bg-brand text-white' : 'rounded-es-md bg-slate-100 text-slate-900'}`}
       >
-        {!isMine && <bdi className="block text-xs font-semibold text-brand-dark">{sender_name}</bdi>}
+        {!isMine && <bdi className="block text-xs font-semibold text-brand-dark">{shownPerson(sender_name, lang)}</bdi>}
         <p className="whitespace-pre-wrap [overflow-wrap:anywhere] [unicode-bidi:plaintext]">{body}</p>
       </div>
       <div className="flex items-center gap-2 px-1 text-xs text-slate-500">

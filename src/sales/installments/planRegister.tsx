@@ -7,6 +7,7 @@ import { statusColumn } from '../../foundation/records/statuses'
 import type { Lang } from '../../foundation/text/language'
 import { coded } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { FREQUENCY_OPTIONS } from '../recurring/labels'
 import { findOwedInvoices } from './installmentSteps'
 import type { ListedPlan, OwedInvoice } from './jsonColumns'
@@ -28,7 +29,7 @@ export function planFields(customers: People<Customer>): CrudField<ListedPlan>[]
         for (const invoice of found) invoices.set(invoice.number, invoice)
         return found.map(({ number, customer_name, amount }) => ({
           value: number,
-          label: `${coded(number, customer_name)} — ${SAR(amount)}`,
+          label: `${coded(number, shownName(customer_name))} — ${SAR(amount)}`,
         }))
       },
       onChange(number, fill) {

@@ -10,6 +10,7 @@ import { findTyped } from '../../foundation/forms/typingPause'
 import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { coded, ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { stockRefusal } from '../../inventory/stockOperations'
 import type { InvoiceNoteDraft } from '../posting'
 import type { ReturnableLine } from './jsonColumns'
@@ -21,7 +22,7 @@ export const findInvoice: Find = async (text, signal) =>
   (await findTyped(text, signal, () => supabase.rpc('find_invoices', { p_q: text }))).map(
     ({ id, number, customer_name, date, total }) => ({
       value: id,
-      label: `${coded(number, customer_name)} · ${ltr(SAR(total))} · ${ltr(date)}`,
+      label: `${coded(number, shownName(customer_name))} · ${ltr(SAR(total))} · ${ltr(date)}`,
     }),
   )
 

@@ -6,6 +6,7 @@ import { cardCls, secondaryBtnCls } from '../../../foundation/kit/theme'
 import { useLanguage } from '../../../foundation/text/language'
 import { shownPerson } from '../../../foundation/text/names'
 import { formatInt, SAR } from '../../../foundation/text/numbers'
+import { shownName } from '../../../foundation/text/storedNames'
 import type { SaleItem } from '../cart'
 import { refusalMessage } from '../messages'
 import type { OutboxEntry } from '../outbox'
@@ -89,7 +90,7 @@ function RefusedSale({ sale }: { sale: OutboxEntry }) {
         {' · '}
         <bdi>{shownPerson(receipt.cashier, lang)}</bdi>
         {' · '}
-        <bdi>{invoice.customer_name}</bdi>
+        <bdi>{shownName(invoice.customer_name)}</bdi>
       </p>
       <p className="mt-1 font-medium text-rose-800 text-sm">{refusalMessage(sale.last_error, lang)}</p>
       <ul className="mt-2 text-slate-700 text-sm leading-6">
