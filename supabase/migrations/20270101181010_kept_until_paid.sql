@@ -17,14 +17,14 @@ begin
   then last_day end;
 end $$;
 
--- The month of a run that still owes somebody his pay. Older ones were paid elsewhere, for all we know, and never entered.
+-- The month of a run that still owes somebody his pay. After three months he was paid elsewhere, for all we know.
 create function app.unpaid_month(p_tenant uuid, p_employee text) returns text
 language plpgsql stable set search_path = '' as $$
 begin
   return (
     select min(month) from (
-      select month from app.pay_debts
-      where tenant_id = p_tenant and employee_id = p_employee and kind = 'wages' and month >= to_char(app.today() - 92, 'YYYY-MM')
+      select pay.month from app.pay_debts as pay join public.payroll as run on run.id = run_id and run.tenant_id = pay.tenant_id
+      where pay.tenant_id = p_tenant and employee_id = p_employee and kind = 'wages' and run.created_at > app.today() - 92
       group by 1 having sum(owed - settled) > 0
     ) as his
     -- Money without a name paid him along with the others.
@@ -42,9 +42,13 @@ declare
   last_day constant date := (
     select leaving.last_day from public.employee_offboardings as leaving
     where tenant_id = old.tenant_id and employee_id = old.id and status in ('open', 'cleared'));
-  unpaid constant text := app.unpaid_month(old.tenant_id, old.id);
-  paid_until constant date := app.awaits_last_wage(old);
+  unpaid text;
+  paid_until date;
 begin
+  -- The run that a colleague approves at this moment can be his.
+  perform app.lock_payroll(old.tenant_id);
+  unpaid := app.unpaid_month(old.tenant_id, old.id);
+  paid_until := app.awaits_last_wage(old);
   if paid_until is not null then -- which also bears what he owes
     raise exception 'employee_awaits: % آخر يوم لهذا الموظف، ولم يُصرف راتبه بعد', paid_until;
   elsif advances > 0 then

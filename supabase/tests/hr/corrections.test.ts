@@ -1061,6 +1061,6 @@ test('whoever is still to get pay stays in the register, and who was entered by 
   await payMonth(owner, '2026-04')
   await expect(remove(noor)).rejects.toThrow('employee_unpaid: 2026-04')
   // What he got of it long ago nobody enters any more.
-  await itIs('2026-09-01')
+  await itIs('2027-06-01')
   expect(await remove(noor)).toEqual([{ name: 'Noor' }])
 })

@@ -218,3 +218,19 @@ test('pay that colleagues hand out while its run comes and goes settles it once'
   )
   expect(cost).toBe(0)
 })
+
+test('whoever is deleted while a run pays him stays, or that run is refused', async () => {
+  for (let round = 0; round < 8; round++) {
+    const id = `mistake ${round} ${owner.id}`
+    await owner.query("insert into employees (id, name, salary) values ($1, 'Entered by mistake', 5000)", [id])
+    const month = `2026-${String(round + 1).padStart(2, '0')}`
+    const run = runOf(month, await monthOf(owner, month))
+    const results = await Promise.allSettled([
+      approve(clerks[0], run),
+      clerks[1].query('delete from employees where id = $1', [id]),
+    ])
+    expect([['payroll_changed'], ['employee_unpaid']]).toContainEqual(reasons(results))
+    if (results[0].status === 'fulfilled') await owner.query('select take_back_payroll($1)', [run.id])
+    await owner.query('delete from employees where id = $1', [id])
+  }
+})
