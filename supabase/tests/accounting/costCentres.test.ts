@@ -48,6 +48,8 @@ test('a centre earns what is left of its invoices before VAT, with what was char
     [owner.id],
   )
 
+  // He earned that before he came to the site.
+  await owner.query("insert into employees (id, name, cost_center_id) values ('x', 'Omar', 'site')")
   const march = "select * from cost_centre_sums('2026-03-01', '2026-03-31') order by cost_center_id"
   expect(await owner.query(march)).toEqual([
     { cost_center_id: 'site', revenue: '107.00', expenses: '40.00', payroll: '25.0' },

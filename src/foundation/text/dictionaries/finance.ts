@@ -379,8 +379,8 @@ export const FINANCE_TEXTS = {
   cc_reopen: ['إعادة فتح', 'Reopen'],
   cc_close: ['إغلاق', 'Close'],
   cc_note: [
-    'الإيراد = الفواتير الموسومة بالمركز قبل الضريبة بعد خصم إشعاراتها الدائنة. المصروفات قبل الضريبة، وتشمل الإهلاك والمطالبات المعتمدة. وتُضاف سطور القيود اليدوية الموسومة بالمركز، وبها وحدها تُحسب المشتريات لمركز. الرواتب تُنسب لمركز الموظف ما لم يُوسَم صف الراتب بمركز آخر. «غير موزَّع» = كل ما لم يُوسَم بمركز.',
-    'Revenue = the invoices tagged to the centre before VAT, less their credit notes. Expenses are before VAT and include depreciation and approved claims. Lines of manual entries that are tagged to the centre count too; purchases count for a centre only by these. Payroll goes to the employee\'s centre unless the payroll line is tagged otherwise. "Unallocated" = everything not tagged to a centre.',
+    'الإيراد = الفواتير الموسومة بالمركز قبل الضريبة بعد خصم إشعاراتها الدائنة. المصروفات قبل الضريبة، وتشمل الإهلاك والمطالبات المعتمدة. وتُضاف سطور القيود اليدوية الموسومة بالمركز، وبها وحدها تُحسب المشتريات لمركز. الرواتب تُنسب للمركز الذي كان للموظف عند اعتمادها. «غير موزَّع» = كل ما لم يُوسَم بمركز.',
+    'Revenue = the invoices tagged to the centre before VAT, less their credit notes. Expenses are before VAT and include depreciation and approved claims. Lines of manual entries that are tagged to the centre count too; purchases count for a centre only by these. Payroll goes to the centre that the employee had when it was approved. "Unallocated" = everything not tagged to a centre.',
   ],
 
   // Journal
