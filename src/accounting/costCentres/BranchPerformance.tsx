@@ -11,7 +11,8 @@ import type { ReportPeriod } from '../../foundation/paper/reportSpec'
 import { useStore } from '../../foundation/store'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
-import { type BranchResult, branchResults, type CentreSums } from './costCentreProfit'
+import { apart } from '../../foundation/text/ltr'
+import { type BranchResult, branchResults, type CentreSums, isFirstOfCentre } from './costCentreProfit'
 import { resultColumns } from './resultColumns'
 import { costCentreText } from './texts'
 
@@ -37,7 +38,13 @@ export function BranchPerformance({ branches, centers, sums, days, onLink }: Bra
   const results = useMemo(() => branchResults(branches, centers, sums), [branches, centers, sums])
   const rows = results.rows
     .filter(({ branch }) => inBranchScope(branch.id, scope))
-    .map((row): ListedBranch => ({ ...row, id: row.branch.id, name: row.branch.name }))
+    .map(({ branch, ...result }): ListedBranch => {
+      const isShared = results.rows.some(
+        other => other.branch.id !== branch.id && other.branch.cost_center_id === branch.cost_center_id,
+      )
+      const name = isShared ? fillTemplate(costCentreText(lang, 'shared'), { name: apart(branch.name) }) : branch.name
+      return { ...result, branch, id: branch.id, name }
+    })
   const columns = useMemo((): ReportColumn<ListedBranch>[] => {
     const percent = (value: number | null) => (value === null ? '—' : `${value}%`)
     return [
@@ -110,6 +117,7 @@ export function BranchPerformance({ branches, centers, sums, days, onLink }: Bra
           rows={rows}
           // The sums of some branches would pass for the company's.
           hideTotals={scope.length > 0}
+          totalWhere={isFirstOfCentre}
           rowProps={({ id }) => ({ 'data-testid': `branch-row-${id}` })}
         />
       )}

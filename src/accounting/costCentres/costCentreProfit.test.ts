@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Branch, CostCentre } from '../../foundation/backend/schema'
-import { branchResults, costCentreProfit } from './costCentreProfit'
+import { columnTotals } from '../../foundation/lists/table/columns'
+import { branchResults, costCentreProfit, isFirstOfCentre } from './costCentreProfit'
 
 const centres = [{ id: 'a' }, { id: 'b' }, { id: 'c' }] as CostCentre[]
 const sums = [
@@ -30,13 +31,20 @@ test('branches share their own revenue; closed ones and those without a centre c
     branch('big', 'a'),
     branch('new', 'gone'),
     branch('shut', 'a', false),
+    branch('beside', 'a'),
   ]
-  const { rows, taggedPct, unlinked } = branchResults(branches, centres, sums)
+  const { rows, total, taggedPct, unlinked } = branchResults(branches, centres, sums)
   expect(rows.map(({ branch, marginPct, sharePct }) => [branch.id, marginPct, sharePct])).toEqual([
     ['big', 83.3, 90],
+    ['beside', 83.3, 90],
     ['small', -150, 10],
     ['idle', null, 0],
   ])
+  // What two of them share counts once, whichever of them is shown.
+  expect(total).toEqual({ revenue: 1000, expenses: 350, payroll: 50, net: 600 })
+  const columns = [{ key: 'revenue', label: '', type: 'money', total: 'sum' }] as const
+  const shown = [rows, rows.slice(1), rows.slice(0, 2)]
+  expect(shown.map(listed => columnTotals([...columns], listed, isFirstOfCentre).revenue)).toEqual([1000, 1000, 900])
   expect(taggedPct).toBe(50)
   expect(unlinked.map(({ id }) => id)).toEqual(['new'])
 })

@@ -53,6 +53,10 @@ export interface BranchResult extends Result {
   sharePct: number | null
 }
 
+/** Branches that share a cost centre each show what it earned, which sums have once. */
+export const isFirstOfCentre = (row: { branch: Branch }, at: number, rows: { branch: Branch }[]): boolean =>
+  rows.findIndex(({ branch }) => branch.cost_center_id === row.branch.cost_center_id) === at
+
 /** What the branches earned through their cost centres, the largest revenue first. */
 export function branchResults(branches: Branch[], centers: CostCentre[], sums: CentreSums[]) {
   const centres = costCentreProfit(centers, sums)
@@ -66,7 +70,7 @@ export function branchResults(branches: Branch[], centers: CostCentre[], sums: C
     const { center, ...amounts } = result
     return [{ branch, ...amounts }]
   })
-  const total = resultOf(linked)
+  const total = resultOf(linked.filter(isFirstOfCentre))
   const rows: BranchResult[] = linked
     .map(row => ({
       ...row,

@@ -19,6 +19,7 @@ export const costCentreText = moduleTexts({
   ],
   link: ['إنشاء مركز تكلفة وربطه', 'Create & link cost centre'],
   branch: ['الفرع', 'Branch'],
+  shared: ['{name} (مركز تكلفة مشترك)', '{name} (shared cost centre)'],
   margin: ['الهامش', 'Margin'],
   share: ['حصة الإيراد', 'Revenue share'],
   total: ['إجمالي الفروع', 'All branches'],

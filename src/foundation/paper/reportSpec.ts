@@ -41,7 +41,7 @@ export interface ReportSection<Row extends object = object> {
   /** Given totals are used as they are; absent, they are computed when a column asks for one. */
   totals?: boolean | Record<string, unknown>
   /** The rows that count in totals. */
-  totalWhere?(row: Row): boolean
+  totalWhere?(row: Row, at: number, rows: Row[]): boolean
   totalLabel?: Label
   opening?: BalanceRow
   closing?: BalanceRow

@@ -166,8 +166,9 @@ function columnTotal<Row extends object>(column: AnyColumn<Row>, rows: Row[]): u
 export function columnTotals<Row extends object>(
   columns: AnyColumn<Row>[],
   rows: ReportRow<Row>[],
-  totalWhere?: (row: Row) => boolean,
+  totalWhere?: (row: Row, at: number, rows: Row[]) => boolean,
 ): Record<string, unknown> {
-  const counted = rows.filter(isDataRow<Row>).filter(row => !totalWhere || totalWhere(row))
+  const records = rows.filter(isDataRow<Row>)
+  const counted = totalWhere ? records.filter(totalWhere) : records
   return Object.fromEntries(columns.filter(hasTotal).map(column => [column.key, columnTotal(column, counted)]))
 }

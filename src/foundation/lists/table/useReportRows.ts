@@ -33,8 +33,8 @@ export interface ReportRowsInput<Row extends object>
   initialSort?: Sort
   serverPage?: ServerPage
   hideTotals?: boolean
-  /** The rows that count in totals. */
-  totalWhere?: (row: Row) => boolean
+  /** The rows that count in totals, by their place among those that are added up where it matters. */
+  totalWhere?: (row: Row, at: number, rows: Row[]) => boolean
   /** The record that the list is opened for, by its `rowKey`. It is found among the first rows that are given. */
   focus?: string
 }
