@@ -297,14 +297,23 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
     }>("select branch_dashboard('2026-02-01', '2026-02-28') as answer")
     return answer
   }
+  // So does what somebody typed for the branch.
+  const typed = [
+    { account: '5000', debit: 30, cost_center_id: `${owner.id}-centre` },
+    { account: '5000', debit: 20, cost_center_id: 'elsewhere' },
+    { account: '1100', credit: 50 },
+  ]
+  await owner.query("select post_journal_entry($1, '2026-02-28', 'Shared', 'manual', null, $2)", [owner.id, typed])
   const manager = await newStaff(db, owner, { permissions: { views: ['branches'], branches: [riyadh] } })
   const own = {
-    ...{ branch_id: riyadh, centre: `${owner.id}-centre`, sales: 100, expenses: 1000, staff: 1, payroll: 9000 },
+    ...{ branch_id: riyadh, centre: `${owner.id}-centre`, sales: 100, expenses: 1030, staff: 1, payroll: 9000 },
     ...{ registers: 0, open_shifts: 0 },
   }
   expect(await dashboard(manager)).toMatchObject({
     ...{ branches: [own], unplaced_sales: 0, obligations: [{ branch_id: riyadh }] },
   })
+  const others = "select from cost_centre_sums('2026-02-01', '2026-02-28') where cost_center_id = 'elsewhere'"
+  expect(await manager.query(others)).toEqual([])
   // The right to the page opens its figures, not the expenses behind them.
   await db.query(
     "insert into expenses (tenant_id, description, amount, date, employee_name) values ($1, 'Advance', 50, '2026-01-01', 'Omar')",
