@@ -120,7 +120,11 @@ test('the cost of a service that is booked is corrected by taking the service ba
   await page.getByTestId('fl-mnt-save').click()
   await page.getByTestId('fl-mnt-form').waitFor({ state: 'detached' })
   await press(page, `fl-mnt-edit-noted ${owner.id}`)
-  expect(await page.getByTestId('fl-mnt-f-cost').isEditable()).toBe(true)
+  await page.getByTestId('fl-mnt-f-cost').fill('300')
+  await page.getByTestId('fl-mnt-save').click()
+  await page.getByText('This books no expense.').waitFor()
+  await page.getByTestId('fl-mnt-save-sure').click()
+  await page.getByTestId('fl-mnt-form').waitFor({ state: 'detached' })
 })
 
 test('a new branch has results of its own from its first day on', async () => {

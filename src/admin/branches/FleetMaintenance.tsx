@@ -173,6 +173,12 @@ const checkService = ({ done_on, next_due_date }: FormValues) =>
 
 const KIND = { ar: 'النوع', en: 'Kind' }
 
+/** Its cost can have been booked elsewhere, which nobody but the user knows. */
+const UNBOOKED = {
+  ar: 'لا يُسجَّل بذلك مصروف. إن لم تكن الفاتورة في الدفاتر فأدخلها في المصروفات على مركز تكلفة الفرع.',
+  en: 'This books no expense. If the bill isn’t in the books yet, enter it among the expenses, on the branch’s cost centre.',
+}
+
 const SERVICE_FIELDS = [
   {
     key: 'kind',
@@ -191,6 +197,7 @@ const SERVICE_FIELDS = [
     default: 0,
     isLocked: ({ expense_id }) => expense_id !== null,
     lockedHint: { ar: 'تراجع عن الصيانة لتصحيحها.', en: 'Take back the service to correct it.' },
+    asks: ({ cost }, row) => (row?.expense_id === null && num(cost) > 0 && num(cost) !== row.cost ? UNBOOKED : null),
   },
   { key: 'vendor', label: { ar: 'الورشة', en: 'Workshop' } },
   {

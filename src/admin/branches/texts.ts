@@ -133,6 +133,10 @@ export const branchText = moduleTexts({
     'تكلفة الصيانة مسجلة مصروفًا. تراجع عن الصيانة لتصحيحها.',
     'The cost of this service is booked. Take back the service to correct it.',
   ],
+  service_of_branch: [
+    'تكلفة هذه الصيانة مسجلة على فرع المركبة الأخرى. تراجع عن الصيانة، ثم سجّلها من جديد.',
+    'The cost of this service is booked at the branch of the other vehicle. Take back the service, then log it anew.',
+  ],
   odometer_back: [
     'العداد أقل مما سُجل في الرحلات والصيانات. صححها أولًا.',
     'Trips or services were recorded at a higher odometer. Correct them first.',
@@ -147,4 +151,5 @@ addRefusals(
   'obligation_later',
   'odometer_back',
   'service_booked',
+  'service_of_branch',
 )

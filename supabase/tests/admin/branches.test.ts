@@ -153,6 +153,11 @@ test('a service is stored with its expense, and taken back with it', async () =>
     owner.query("update vehicle_maintenance set cost = $1, notes = 'Filter too' where id = $2", [cost, service.id])
   await expect(correct(25)).rejects.toThrow('service_booked')
   await correct(250)
+  const move = (vehicle: string) =>
+    owner.query('update vehicle_maintenance set vehicle_id = $1 where id = $2', [vehicle, service.id])
+  await move(await van())
+  const elsewhere = await van({ branch_id: await add('branches', { name: 'Jeddah' }) })
+  await expect(move(elsewhere)).rejects.toThrow('service_of_branch')
   await owner.query('select take_back_vehicle_service($1)', [service.id])
   await owner.query('select take_back_vehicle_service($1)', [service.id])
   expect(await books()).toEqual({ spent: 0, money: 0, cost: 0, owed: 0 })
