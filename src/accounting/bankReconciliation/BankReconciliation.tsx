@@ -367,7 +367,6 @@ function StatementReview(props: StatementReviewProps) {
               <MatchApprovalRow
                 key={pair.id}
                 pair={pair}
-                payer={names.othersName(pair.ledger, pair.statement)}
                 onApprove={(pair, correction) => approve([pair], correction)}
                 onRefuse={() => refuse(pair)}
               />

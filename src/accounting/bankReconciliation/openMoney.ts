@@ -57,6 +57,8 @@ const written = (amount: number) => amount.toFixed(2)
 /** Two words beside another one that is in names are rather part of a longer name: somebody else's. */
 function isPartOfName(name: string, text: string, wordsOfNames: ReadonlySet<string>): boolean {
   const around = text.split(name).map(words => words.trim().split(' '))
+  // So are words that stand apart.
+  if (around.length === 1) return true
   const beside = [
     ...around.slice(0, -1).map(words => words[words.length - 1]),
     ...around.slice(1).map(([word]) => word),
