@@ -55,6 +55,20 @@ test('an employee writes to the general manager, who answers, and calls everybod
   await his.getByTestId('messenger-btn').click()
   await his.getByTestId('chat-send').click()
   await hers.getByText('Yes, now').waitFor()
+
+  // An answer gets lost. The same words, written anew, are another message, and what is typed meanwhile stays.
+  const input = his.getByTestId('chat-input')
+  const sent = '**/rest/v1/chat_messages*'
+  await his.route(sent, route => route.fetch().then(() => route.abort()), { times: 1 })
+  await input.fill('Hurry')
+  await input.press('Enter')
+  await his.getByTestId('chat-error').waitFor()
+  await input.fill('')
+  await input.fill('Hurry')
+  await his.route(sent, route => input.fill('Hurry up').then(() => route.continue()), { times: 1 })
+  await input.press('Enter')
+  await expect.poll(() => hers.getByText('Hurry', { exact: true }).count()).toBe(2)
+  await expect.poll(() => input.inputValue()).toBe('up')
   await hers.getByTestId('messenger-close').click()
 
   await hers.getByTestId('meetings-btn').click()

@@ -24,11 +24,13 @@ interface ChatRoomViewProps {
   draft: string
   onDraft: (text: string) => void
   onSend: (text: string) => Promise<void>
+  /** This has arrived. */
+  onSent: (text: string) => void
   onDelete: (message: ChatMessage) => Promise<void>
 }
 
 /** A conversation: its messages, and the next one. */
-export function ChatRoomView({ me, messages, isMember, draft, onDraft, onSend, onDelete }: ChatRoomViewProps) {
+export function ChatRoomView({ me, messages, isMember, draft, onDraft, onSend, onSent, onDelete }: ChatRoomViewProps) {
   const { t, lang } = useLanguage()
   const [sending, setSending] = useState(false)
   const [fault, setFault] = useState('')
@@ -57,7 +59,7 @@ export function ChatRoomView({ me, messages, isMember, draft, onDraft, onSend, o
     if (blank || sending) return
     if (!isMember) return setFault(t('chat_not_member'))
     setSending(true)
-    if (await attempt(() => onSend(draft))) onDraft('')
+    if (await attempt(() => onSend(draft))) onSent(draft)
     setSending(false)
     input.current?.focus()
   }

@@ -5,6 +5,7 @@ import type { Employee } from '../../foundation/backend/schema'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { tenantContext } from '../../foundation/backend/tenantContext'
 import { CHAT_ROOMS, canOpenRoom, directRoomId, visibleRooms } from '../../foundation/collaboration/chat'
+import { typedSince } from '../../foundation/collaboration/typedSince'
 import { useSignedIn } from '../../foundation/collaboration/useSignedIn'
 import { enterDialog, focusedBeforeOpening } from '../../foundation/kit/dialogs/enterDialog'
 import { iconBtnCls } from '../../foundation/kit/theme'
@@ -38,6 +39,7 @@ export function Messenger({ open, onClose }: { open: boolean; onClose: () => voi
           room={room.id}
           draft={drafts[room.id] ?? ''}
           onDraft={text => setDrafts(known => ({ ...known, [room.id]: text }))}
+          onSent={text => setDrafts(known => ({ ...known, [room.id]: typedSince(text, known[room.id] ?? '') }))}
         />
       ) : (
         <Rooms onOpen={setRoom} />
@@ -86,11 +88,12 @@ interface OpenRoomProps {
   room: string
   draft: string
   onDraft: (text: string) => void
+  onSent: (text: string) => void
 }
 
-function OpenRoom({ room, draft, onDraft }: OpenRoomProps) {
+function OpenRoom({ room, draft, onDraft, onSent }: OpenRoomProps) {
   const me = useSignedIn()
-  const { messages, send, remove } = useRoomMessages(room, me)
+  const { messages, send, remove, typeAnew } = useRoomMessages(room, me)
   const count = messages?.length
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever comes while the room is open is seen
   useEffect(() => noteSeen(room), [room, count])
@@ -99,9 +102,13 @@ function OpenRoom({ room, draft, onDraft }: OpenRoomProps) {
       me={me}
       messages={messages}
       draft={draft}
-      onDraft={onDraft}
+      onDraft={text => {
+        typeAnew()
+        onDraft(text)
+      }}
       isMember={canOpenRoom(room, me, CHAT_ROOMS)}
       onSend={send}
+      onSent={onSent}
       onDelete={remove}
     />
   )

@@ -15,7 +15,7 @@ export function useRoomMessages(room: string, me: { id: string; name: string }) 
   const shown = useRef('')
   /** An answer to what was asked before a change here doesn't know of it. */
   const changes = useRef(0)
-  /** A message whose answer was lost is sent again under its id, so that it is stored once. */
+  /** A message whose answer was lost is sent again under its id, so that it is stored once, until somebody types anew. */
   const unanswered = useRef({ id: '', body: '' })
 
   const ask = useCallback(async () => {
@@ -36,6 +36,9 @@ export function useRoomMessages(room: string, me: { id: string; name: string }) 
   const { id: sender_id, name: sender_name } = me
   const actions = useMemo(
     () => ({
+      typeAnew() {
+        unanswered.current = { id: '', body: '' }
+      },
       async send(text: string): Promise<void> {
         const body = cleanChatText(text)
         const tenant_id = readyTenant('4c')
