@@ -37,8 +37,8 @@ export function FulfilmentPanel({ types, onOpen, onFulfil }: FulfilmentPanelProp
   return (
     <div className="grid grid-cols-1 gap-2">
       <p className="text-slate-600 text-sm leading-6">
-        {requestScreenText(lang, 'fulfil_hint')} {rows.some(isAdvance) && requestScreenText(lang, 'fulfil_advance')}{' '}
-        {!rows.every(isAdvance) && requestScreenText(lang, 'fulfil_money')}
+        {requestScreenText(lang, 'fulfil_hint')} {!rows.every(isAdvance) && requestScreenText(lang, 'fulfil_money')}{' '}
+        {rows.some(isAdvance) && requestScreenText(lang, 'fulfil_advance')}
       </p>
       <ul className={`${cardCls} divide-y divide-slate-100`}>
         {rows.map(request => (
