@@ -7,6 +7,7 @@ test.each([
   ['typed with a VAT that leaves part of a halala', '10', '15', true, [8.7, 1.3, 10]],
   ['typed before VAT', 33.33, 15, false, [33.33, 5, 38.33]],
   ['half a halala of VAT', 10.1, 5, false, [10.1, 0.51, 10.61]],
+  ['half a halala of VAT, of which a computer holds less', '26.50', 15, false, [26.5, 3.98, 30.48]],
   ['that is all VAT', '1500.5', 'alone', true, [0, 1500.5, 1500.5]],
   ['half a halala', 1.005, 0, false, [1.01, 0, 1.01]],
   ['nothing that is a number', 'ten', 'x', true, [0, 0, 0]],

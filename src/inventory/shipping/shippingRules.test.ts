@@ -41,6 +41,8 @@ test('duty is on the value at the border, and VAT on both', () => {
     total: 2303.25,
   })
   expect(customsEstimate({ goodsValue: 33.33, dutyRate: 0 })).toEqual({ cif: 33.33, duty: 0, vat: 5, total: 5 })
+  // Half a halala, of which a computer holds less.
+  expect(customsEstimate({ goodsValue: 6.7, dutyRate: 0 }).vat).toBe(1.01)
 })
 
 const TODAY = '2026-03-11'

@@ -1,4 +1,5 @@
 import type { Shipment } from '../../foundation/backend/schema'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
 import { num, roundCents } from '../../foundation/text/numbers'
 import { dateDiffDays } from '../supplyRules'
@@ -90,8 +91,8 @@ export function customsEstimate({
   vatRate = VAT_PERCENT,
 }: CustomsValues) {
   const cif = num(goodsValue) + num(freight) + num(insurance)
-  const duty = roundCents((cif * num(dutyRate)) / 100)
-  const vat = roundCents(((cif + duty) * num(vatRate)) / 100)
+  const duty = fromHalalas(toHalalas((cif * num(dutyRate)) / 100))
+  const vat = fromHalalas(toHalalas(((cif + duty) * num(vatRate)) / 100))
   return { cif: roundCents(cif), duty, vat, total: roundCents(duty + vat) }
 }
 
