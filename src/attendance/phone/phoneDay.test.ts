@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isByHand, type ShownDay } from '../storedDays'
-import { deskCheck, forgottenDays, type PhoneOwner, phoneCheck, phoneHome } from './phoneDay'
+import { dayOfOvertime, deskCheck, forgottenDays, type PhoneOwner, phoneCheck, phoneHome } from './phoneDay'
 
 const gate = { id: 'gate', name: 'Gate', lat: 24.7, lng: 46.7, radius_m: 100, edge_buffer_m: 10 }
 /** So many metres north of the gate. */
@@ -207,6 +207,33 @@ test('who stays for approved overtime is not checked out at the end of his shift
   expect(phoneCheck({ ...asked('approved'), ...closed }, 'out', at(0))).toMatchObject({
     day: { check_out: '2026-01-04T18:10:00', version: 3 },
   })
+})
+
+const rules = { scope: 'company' as const, bio_required: false, ot_block_min: 30, ot_daily_cap_min: 70 }
+test.each<[string, number, Partial<PhoneOwner>, [out: string, overtime: number] | null]>([
+  ['ends with it', 60, {}, ['18:00', 60]],
+  ['counts by the policy', 105, { policies: [rules] }, ['18:45', 60]],
+  ['stays while it goes on', 240, {}, null],
+  [
+    'ends with it where nothing had closed it yet',
+    60,
+    { days: [day('2026-01-04', '08:00')], closed_by_itself: null },
+    ['18:00', 60],
+  ],
+  ['stays where he checked out himself', 60, { days: [day('2026-01-04', '08:00', '17:03')] }, null],
+  ['stays where he did so at the very end', 60, { closed_by_itself: '2026-01-03T17:00:00' }, null],
+  ['ends with it though a later one was closed since', 60, { closed_by_itself: '2026-01-05T17:00:00' }, ['18:00', 60]],
+  [
+    'ends with the shift again',
+    0,
+    { days: [day('2026-01-04', '08:00', '18:00')], closed_by_itself: '2026-01-04T18:00:00' },
+    ['17:00', 0],
+  ],
+  ['of a holiday has no end to go by', 60, { holidays: [{ date_from: '2026-01-04', date_to: '2026-01-04' }] }, null],
+])('a day whose overtime is allowed once it is over %s', (_, minutes, changes, expected) => {
+  const closed = { days: [day('2026-01-04', '08:00', '17:00')], closed_by_itself: '2026-01-04T17:00:00' }
+  const ended = dayOfOvertime(owner({ now: '2026-01-04T20:00', ...closed, ...changes }), '2026-01-04', minutes)
+  expect(ended && [ended.day.check_out?.slice(11, 16), ended.day.overtime_minutes]).toEqual(expected)
 })
 
 const FRIDAY = '2026-01-09'

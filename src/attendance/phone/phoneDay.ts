@@ -69,11 +69,17 @@ export const shiftOnOf = ({ assignments, shifts, periods, employee, rotations, m
 }
 const overtimeOn = ({ overtime }: PhoneOwner, date: string) => overtime.find(asked => asked.date === date)
 
-/** A stored day. It is open again when his overtime was approved after the shift's end, at which it was closed for him. */
+/**
+ * A stored day. It is open again when his overtime was approved after the shift's end, at which it was closed for him; not where it
+ * ends with that overtime, which was over by then.
+ */
 function dayOf(owner: PhoneOwner, date: string): ShownDay | undefined {
   const stored = owner.days.find(day => day.date === date)
-  const stays = stored?.check_out === owner.closed_by_itself && overtimeOn(owner, date)?.status === 'approved'
-  return stored && stays ? { ...stored, check_out: null } : stored
+  const allowed = stored?.check_out === owner.closed_by_itself ? overtimeOn(owner, date) : undefined
+  if (!stored?.check_out || allowed?.status !== 'approved') return stored
+  const shift = shiftOnOf(owner)(date)
+  const isOver = shift && timeOf(stored.check_out) === timeOf(clockAt(worksUntil(owner, date, shift)))
+  return isOver ? stored : { ...stored, check_out: null }
 }
 const rulesOf = ({ policies, employee }: PhoneOwner, date: string) => resolveWorkPolicy(policies, employee, date)
 
@@ -261,21 +267,52 @@ export function forgottenDays(owner: PhoneOwner) {
     const after = Array.from({ length: LONGEST_BREAK_DAYS }, (_, at) => addDays(at + 1, new Date(date))).find(isWorked)
     return after ? instantOf(after, shiftOn(after)?.start_time.slice(0, 5) ?? '') : Number.POSITIVE_INFINITY
   }
-  return owner.days.flatMap(({ date, check_in, check_out, source, site_name, version }) => {
+  return owner.days.flatMap(stored => {
+    const { date, check_in, check_out } = stored
     const shift = shiftOn(date)
     if (!check_in || check_out || !shift || !isWorked(date)) return []
-    const policy = rulesOf(owner, date)
     const end = endOf(date, shift)
-    const inn = timeOf(check_in)
     const closesAt =
-      overtimeOn(owner, date)?.status === 'approved' ? nextStart(date) : end + num(policy.ot_auto_minutes) * MINUTE_MS
-    if (closesAt > now || cameAt(date, inn, shift, now) >= end) return []
-    const day = attendanceDay({ shift, policy, date, status: 'present', inn, out: shift.end_time })
-    if (!day.ok) return []
-    // It stays as it came in, and a terminal can still tell when he really went.
-    const origin = { source: source ?? 'manual', ...(source === 'device' && { edit_reason: source }) }
-    return [{ ...day.row, ...origin, date, version, ...(site_name && { site_name }) }]
+      overtimeOn(owner, date)?.status === 'approved'
+        ? nextStart(date)
+        : end + num(rulesOf(owner, date).ot_auto_minutes) * MINUTE_MS
+    if (closesAt > now || cameAt(date, timeOf(check_in), shift, now) >= end) return []
+    return closedDay(owner, stored, shift, shift.end_time)
   })
+}
+
+/** A day with an end that he didn't press, to be stored. */
+function closedDay(owner: PhoneOwner, stored: ShownDay, shift: Shift, out: string) {
+  const { date, check_in, source, site_name, version } = stored
+  const day = attendanceDay({
+    shift,
+    policy: rulesOf(owner, date),
+    date,
+    status: 'present',
+    inn: timeOf(check_in),
+    out,
+  })
+  if (!day.ok) return []
+  // It stays as it came in, and a terminal can still tell when he really went.
+  const origin = { source: source ?? 'manual', ...(source === 'device' && { edit_reason: source }) }
+  return [{ ...day.row, ...origin, date, version, ...(site_name && { site_name }) }]
+}
+
+/**
+ * A day that was closed for somebody at the shift's end, once his supervisor has said how long he stayed: he couldn't press any
+ * more. As long as that goes on he checks out himself. Null also where he did so, and where nothing changes.
+ */
+export function dayOfOvertime(known: PhoneOwner, date: string, minutes: number) {
+  const owner = withClosed(known, forgottenDays(known))
+  const [stored, shift] = [owner.days.find(day => day.date === date), shiftOnOf(owner)(date)]
+  if (!stored?.check_out || !shift || freeDay(owner, date, shift)) return null
+  const [end, went, closed] = [shift.end_time.slice(0, 5), timeOf(stored.check_out), owner.closed_by_itself ?? '']
+  // Of the days before the last one that was closed, those were which end with the shift.
+  if (stored.check_out !== closed && (stored.check_out > closed || went !== end)) return null
+  const until = clockAt(endOf(date, shift) + minutes * MINUTE_MS)
+  const out = until > owner.now ? end : timeOf(until)
+  const [day] = out === went ? [] : closedDay(owner, stored, shift, out)
+  return day ? { day, stayed: out !== end } : null
 }
 
 /** What is known of somebody once these days are closed. */

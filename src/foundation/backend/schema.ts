@@ -4454,6 +4454,7 @@ export type Procedures = {
   mobile_my_reqs: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_news: { Args: { p_device: string | null }; Returns: unknown }
   mobile_notifs: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_ot_day: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_ot_decide: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_ot_order: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_ot_request: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react'
+import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { toLatinDigits } from '../../foundation/text/numbers'
 import { callMobileApi } from '../callMobileApi'
 import { mobileErrorText } from '../errorTexts'
@@ -32,13 +33,14 @@ export function MemberActions({ employee, day, onOrdered, onAuthFail }: MemberAc
     setMessage(null)
     const why = reason.trim()
     const reply = await (open === 'ot'
-      ? callMobileApi('ot_order', { employee, date, minutes: Number(minutes), reason: why })
-      : callMobileApi('remote_grant', { employee, date, on: true, reason: why || null }))
+      ? callMobileApi<{ until?: string }>('ot_order', { employee, date, minutes: Number(minutes), reason: why })
+      : callMobileApi<{ until?: string }>('remote_grant', { employee, date, on: true, reason: why || null }))
     setSending(false)
     if (reply.ok) {
+      const isOver = reply.until ? ` انتهى وقته، فاحتُسب أنه بقي حتى ${formatTimeOfDay(reply.until)}.` : ''
       setMessage({
         ok: true,
-        text: open === 'ot' ? 'تم إصدار أمر العمل الإضافي وإشعار الموظف.' : 'تم منح يوم العمل عن بُعد.',
+        text: open === 'ot' ? `تم إصدار أمر العمل الإضافي وإشعار الموظف.${isOver}` : 'تم منح يوم العمل عن بُعد.',
       })
       clear()
       setOpen(null)

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { formatTimeOfDay } from '../../attendance/zoneMath'
 import { StepButton } from '../../foundation/forms/StepButton'
 import { todayISO } from '../../foundation/text/dates'
 import { ltr } from '../../foundation/text/ltr'
@@ -19,6 +20,8 @@ export interface OvertimeRequest {
   ordered: boolean
   /** The employee hasn't left yet. */
   open: boolean
+  /** What waits and is over already: until when he counts as there if it is approved, a clock on the wall. */
+  until?: string
 }
 
 const STATUSES: Record<string, [text: string, look: string]> = {
@@ -55,7 +58,7 @@ export function OvertimeInbox({ items, reload, onAuthFail }: OvertimeInboxProps)
       <StatusMessage m={message} />
       <ul className="divide-y divide-slate-200">
         {items.map(item => {
-          const { id, name, status, minutes, reason, date, ordered, open } = item
+          const { id, name, status, minutes, reason, date, ordered, open, until } = item
           const [text, look] = STATUSES[status] ?? REJECTED
           return (
             <li key={id} data-testid="ot-row" className="grid grid-cols-1 gap-2 py-3">
@@ -68,6 +71,11 @@ export function OvertimeInbox({ items, reload, onAuthFail }: OvertimeInboxProps)
                 {date !== todayISO() && `${ltr(date)} · `}
                 {minutesText(minutes)} بعد نهاية الدوام — {reason}
               </p>
+              {until && (
+                <p data-testid="ot-until" className="text-slate-600 text-sm">
+                  انتهى وقته: باعتماده يُحتسب أنه بقي حتى {formatTimeOfDay(until)}.
+                </p>
+              )}
               {status === 'pending' && (
                 <div className="grid grid-cols-2 gap-2">
                   <StepButton

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react'
+import { memo, useCallback, useState } from 'react'
 import { formatClock12h, formatTimeOfDay } from '../../attendance/zoneMath'
 import { addDays, isIsoDate, todayISO } from '../../foundation/text/dates'
 import { minutesText } from '../checkIn/shiftPhase'
@@ -41,6 +41,8 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
   const [date, setDate] = useState(typed)
   const { data, error, reload } = useMobileData<TeamDay>('team', onAuthFail, { date })
   const { data: overtime, reload: renewOvertime } = useMobileData<{ items: OvertimeRequest[] }>('ot_team', onAuthFail)
+  // Overtime that is over already ends somebody's day.
+  const renew = useCallback(async () => void (await Promise.all([renewOvertime(), reload()])), [renewOvertime, reload])
 
   function type(text: string) {
     setTyped(text)
@@ -49,7 +51,7 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
   return (
     <>
       <ServiceHeader title="فريقي" onBack={onBack} />
-      <OvertimeInbox items={overtime?.items ?? []} reload={renewOvertime} onAuthFail={onAuthFail} />
+      <OvertimeInbox items={overtime?.items ?? []} reload={renew} onAuthFail={onAuthFail} />
       <div className={CARD}>
         <DateTextInput label="التاريخ" testId="team-date" value={typed} onChange={type} />
       </div>
@@ -70,13 +72,7 @@ export function TeamScreen({ onBack, onAuthFail }: ServiceProps) {
           </dl>
           <GrowingList rows={data.rows}>
             {member => (
-              <Member
-                key={member.employee_id}
-                member={member}
-                date={date}
-                onAuthFail={onAuthFail}
-                onOrdered={renewOvertime}
-              />
+              <Member key={member.employee_id} member={member} date={date} onAuthFail={onAuthFail} onOrdered={renew} />
             )}
           </GrowingList>
         </>

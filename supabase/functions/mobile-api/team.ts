@@ -1,10 +1,29 @@
-import { ownDate, type PhoneOwner, shiftOnOf } from '../../../src/attendance/phone/phoneDay.ts'
-import { type Action, ask, procedure } from './calls.ts'
+import { dayOfOvertime, ownDate, type PhoneOwner, shiftOnOf } from '../../../src/attendance/phone/phoneDay.ts'
+import { type Action, ask, type Params, procedure } from './calls.ts'
 
 interface TeamDay {
   summary: { absent: number }
   rows: { works: Pick<PhoneOwner, 'employee' | 'assignments' | 'members'> | null }[]
 }
+
+/** The day that a supervisor's word on overtime ends where that is over already, and until when somebody is taken to have stayed. */
+async function endedBy(device: string, params: Params): Promise<{ day: object | null; until?: string | null }> {
+  const asked = await ask<{ owner: PhoneOwner; date: string; minutes: number } | null>('mobile_ot_day', {
+    p_device: device,
+    p: params,
+  })
+  const ended = asked && dayOfOvertime(asked.owner, asked.date, asked.minutes)
+  return { day: ended?.day ?? null, ...(ended?.stayed && { until: ended.day.check_out }) }
+}
+
+/** A procedure that takes such a word, with that day. */
+const wordOnOvertime =
+  (name: string): Action =>
+  async (device, _, params) => {
+    const { day, ...told } = await endedBy(device, params)
+    await ask(name, { p_device: device, p: { ...params, day } })
+    return told
+  }
 
 export const teamActions: Record<string, Action> = {
   /** For the working day that he is in: a night's began yesterday. */
@@ -21,8 +40,19 @@ export const teamActions: Record<string, Action> = {
     const later = shown.filter(row => 'starts' in row).length
     return { summary: { ...summary, absent: summary.absent - later }, rows: shown }
   },
-  ot_team: procedure('mobile_ot_team'),
-  ot_decide: procedure('mobile_ot_decide'),
-  ot_order: procedure('mobile_ot_order'),
+  /** With the time until which somebody is taken to have stayed, if what he asked for is approved after its end. */
+  async ot_team(device) {
+    const { items } = await ask<{ items: { id: string; status: string }[] }>('mobile_ot_team', {
+      p_device: device,
+      p: {},
+    })
+    const shown = items.map(async item => {
+      const { day, ...told } = item.status === 'pending' ? await endedBy(device, { id: item.id, approve: true }) : {}
+      return { ...item, ...told }
+    })
+    return { items: await Promise.all(shown) }
+  },
+  ot_decide: wordOnOvertime('mobile_ot_decide'),
+  ot_order: wordOnOvertime('mobile_ot_order'),
   remote_grant: procedure('mobile_remote_grant'),
 }

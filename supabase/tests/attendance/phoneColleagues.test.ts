@@ -180,6 +180,65 @@ describe('a team', () => {
     await days.delete().eq('employee_id', huda.employee).throwOnError()
   })
 
+  test('stayed as long as is allowed once it is over, and can’t press any more', async () => {
+    const company = await backend.owner()
+    const lead = await hirePhone(backend, company, { name: 'Lead' })
+    const nora = await hirePhone(backend, company, { name: 'Nora' })
+    await company
+      .from('mobile_supervisors')
+      .insert({ employee_id: nora.employee, supervisor_id: lead.employee })
+      .throwOnError()
+    const evening = { id: 'evening', name: 'Evening', start_time: '15:00', end_time: '23:00', break_minutes: 0 }
+    await company
+      .from('work_shifts')
+      .insert({ ...evening, work_days: [0, 1, 2, 3, 4, 5, 6] })
+      .throwOnError()
+    const everybody = { scope: 'company', shift_id: 'evening', from_date: addDays(-9) } as const
+    await company.from('shift_assignments').insert(everybody).throwOnError()
+    const date = addDays(-1)
+    const came = { employee_id: nora.employee, date, status: 'present', check_in: `${date}T15:00:00` }
+    await company.rpc('save_attendance_days', { p_days: [came], p_by: '' }).throwOnError()
+    // It is half past midnight, and her phone has closed the day.
+    expect(await nora.call('home')).toMatchObject({ out_auto: true })
+    const stored = async () => {
+      const days = company.from('attendance').select('check_out, overtime_minutes, entered_by').eq('date', date)
+      const [{ check_out, ...day }] = (await days.throwOnError()).data ?? []
+      return [check_out?.slice(11, 16), day.overtime_minutes, day.entered_by]
+    }
+    await backend.db.query(
+      `insert into app.mobile_overtime (employee_id, date, minutes, reason, status, source)
+       values ($1, $2, 60, 'month end', 'pending', 'employee')`,
+      [nora.employee, date],
+    )
+    const [asked] = (await lead.call('ot_team')).items
+    expect(asked).toMatchObject({ status: 'pending', until: `${date}T00:00:00` })
+    // What a phone sends of the day itself counts for nothing.
+    const forged = { ...came, check_out: `${date}T06:00:00`, overtime_minutes: 420 }
+    const decide = (approve: boolean, was: string) =>
+      lead.call('ot_decide', { id: asked.id, approve, was, day: forged })
+    expect(await decide(true, 'pending')).toEqual({ ...ok, until: `${date}T00:00:00` })
+    expect(await stored()).toEqual(['00:00', 60, 'Lead'])
+    expect(await nora.call('check', { kind: 'out' })).toMatchObject(refused('already_out'))
+    expect(await decide(false, 'approved')).toEqual(ok)
+    expect(await stored()).toEqual(['23:00', 0, 'Lead'])
+
+    const order = (minutes: number) =>
+      lead.call('ot_order', { employee: nora.employee, date, minutes, reason: 'stocktaking' })
+    for (const minutes of [60, 30]) expect(await order(minutes)).toMatchObject(ok)
+    expect(await stored()).toEqual(['23:30', 30, 'Lead'])
+    // As long as it goes on she presses herself.
+    expect(await order(240)).toEqual(ok)
+    expect(await nora.call('home')).toMatchObject({ check_out: null })
+
+    await backend.db.query(
+      `insert into payroll_days (id, tenant_id, run_id, employee_id, month, wage_days, date_from, date_to)
+       select 'paid/' || id, tenant_id, 'paid', id, left($2, 7), 30, $2::date, $2::date from app.employees where id = $1`,
+      [nora.employee, date],
+    )
+    expect(await order(60)).toEqual(refused('day_paid'))
+    expect(await stored()).toEqual(['23:00', 0, 'Lead'])
+  })
+
   test.each([
     ['yesterday', { date: addDays(-1) }, 'bad_date'],
     ['no day', { date: '2026-02-30' }, 'bad_date'],
