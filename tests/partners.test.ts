@@ -136,6 +136,13 @@ test('partners put money in, take some out, and share a profit once', async () =
   await page.getByTestId('stk-report-which').selectOption('pack')
   const [paper] = await Promise.all([page.waitForEvent('popup'), page.getByTestId('stk-report-print').click()])
   await expect.poll(() => paper.getByText('Stakeholder statement').count()).toBeGreaterThan(1)
+
+  // Of a month whose profit was typed the books hold nothing, and his share would come from nowhere.
+  await page.getByTestId('stk-report-which').selectOption('letter')
+  await page.getByTestId('stk-report-kind').selectOption('month')
+  await page.getByTestId('stk-report-day').fill('2026-02-10')
+  const [letter] = await Promise.all([page.waitForEvent('popup'), page.getByTestId('stk-report-print').click()])
+  await letter.getByText(/1,100\.00/).waitFor()
 }, 90_000)
 
 test('a holding sees of its subsidiary what that packs, and takes each package in once', async () => {
