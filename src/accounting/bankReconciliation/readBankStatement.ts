@@ -1,5 +1,6 @@
 import { readFirstSheet } from '../../foundation/sheets/readFirstSheet'
 import { sheetFault } from '../../foundation/sheets/sheetFault'
+import { sideColumn, tellsMoneyOut, underHeadings } from '../../foundation/sheets/statementSheet'
 import { CURRENCY_CODES } from '../../foundation/tax/currency'
 import { dateReader } from '../../foundation/text/dateReader'
 import { isIsoDate } from '../../foundation/text/dates'
@@ -21,12 +22,12 @@ const ROLES = {
   amount: [['amount', 'مبلغ']],
   debit: [
     ['debit', 'مدين'],
-    ['withdrawal', 'سحب'],
+    ['withdrawal', 'سحب', 'خصم'],
     ['dr/cr', 'cr/dr'],
   ],
   credit: [
     ['credit', 'دائن'],
-    ['deposit', 'إيداع', 'ايداع'],
+    ['deposit', 'إيداع', 'ايداع', 'إضافة', 'اضافة'],
     ['dr/cr', 'cr/dr'],
   ],
 }
@@ -65,10 +66,6 @@ const RIYALS = /\b(SAR|SR|Saudi Riyals?)\b|ريال|ر\.\s?س/i
 /** A column that tells what was paid abroad, beside what it came to. */
 const ABROAD = /original|foreign|أصلي|أجنبي/i
 
-const MONEY_OUT = /^\s*(d(?!ep)|withd|(ال)?(مدين|سحب))/i
-/** All that a column holds which tells the sides of amounts, whatever it is called, such as "Type". */
-const SIDE = /^(dr?|cr?|debit|credit|withdrawal|deposit|(ال)?(مدين|دائن|سحب|[إا]يداع))$/i
-
 /** Reads what a row comes to; null when no heading tells where that stands. */
 function amountReader(headings: string[], records: string[][]): ((row: string[]) => number) | null {
   const [debit] = columnsOf(headings, 'debit')
@@ -87,15 +84,11 @@ function amountReader(headings: string[], records: string[][]): ((row: string[])
     if (debit === credit) return null
     return row => amountAt(row, credit) - Math.abs(amountAt(row, debit))
   }
-  const tellsSide = (at: number) => {
-    const cells = records.map(row => cellAt(row, at).trim()).filter(Boolean)
-    return cells.length > 0 && cells.every(cell => SIDE.test(cell))
-  }
   const isSigned = records.some(row => signedAt(row, amount) < 0)
-  const side = both ?? (isSigned ? undefined : headings.findIndex((_, at) => !tellsBalance(at) && tellsSide(at)))
+  const side = both ?? (isSigned ? undefined : sideColumn(headings, records))
   return row => {
     const value = signedAt(row, amount)
-    return MONEY_OUT.test(cellAt(row, side)) ? -Math.abs(value) : value
+    return tellsMoneyOut(cellAt(row, side)) ? -Math.abs(value) : value
   }
 }
 
@@ -123,8 +116,8 @@ export async function readBankStatement(file: File): Promise<BankStatementLine[]
     throw new Error(sheetFault(error, lang, reconciliationText(lang, 'unreadable')), { cause: error })
   })
   const heading = headingRow(rows)
-  const headings = (rows[heading] ?? []).map(text => text.trim().toLowerCase().replaceAll(' / ', '/'))
-  const records = rows.slice(heading + 1)
+  const { headings: written, records } = underHeadings(rows, heading)
+  const headings = written.map(text => text.toLowerCase().replaceAll(' / ', '/'))
   const amountOf = amountReader(headings, records)
   if (!amountOf) throw new Error(reconciliationText(storedLang(), 'no_amounts'))
 

@@ -58,7 +58,7 @@ export const parseNumber = (value: unknown): number =>
   typeof value === 'number' ? value : Number.parseFloat(amountText(value)) || 0
 
 /** Banks also end what went out with its minus, or with the side on which it stands: "250-", "250 DR". */
-export const endsAsMoneyOut = (amount: string): boolean => /\p{Nd}\s*([-−]|dr\.?|مدين)$/iu.test(amount.trim())
+export const endsAsMoneyOut = (amount: string): boolean => /\p{Nd}\s*([-−]|d[rb]\.?|مدين|خصم)$/iu.test(amount.trim())
 
 const LTR_ISOLATE = '\u2066'
 const POP_ISOLATE = '\u2069'

@@ -13,6 +13,7 @@ import { readLocalJson, writeLocalJson } from '../../../foundation/remember'
 import { readFirstSheet } from '../../../foundation/sheets/readFirstSheet'
 import { sheetFault } from '../../../foundation/sheets/sheetFault'
 import { SpreadsheetError } from '../../../foundation/sheets/sheetRows'
+import { underHeadings } from '../../../foundation/sheets/statementSheet'
 import { fillCounts } from '../../../foundation/text/fillCounts'
 import { useLanguage } from '../../../foundation/text/language'
 import { apart, ltr } from '../../../foundation/text/ltr'
@@ -88,7 +89,7 @@ export function StatementImportDrawer({ accounts, choices, onChoices, onDone, on
     try {
       const rows = await readFirstSheet(chosen, { asText: true, report: true })
       const headerRow = detectHeaderRow(rows)
-      const mapping = loadStatementMapping(account) ?? guessColumnMapping(rows[headerRow] ?? [])
+      const mapping = loadStatementMapping(account) ?? guessColumnMapping(underHeadings(rows, headerRow).headings)
       setFile({ chosen, rows, headerRow, mapping })
     } catch (error) {
       const old = error instanceof SpreadsheetError && error.code === 'xls_unsupported'
@@ -174,11 +175,11 @@ interface ColumnChoicesProps extends Pick<StatementImportProps, 'choices' | 'onC
 function ColumnChoices({ file, onFile, choices, onChoices }: ColumnChoicesProps) {
   const { lang } = useLanguage()
   const { rows, headerRow, mapping } = file
-  const headings = rows[headerRow] ?? []
+  const { headings } = underHeadings(rows, headerRow)
 
   function chooseHeaderRow(number: number) {
     const headerRow = Math.max(0, Math.trunc(number) - 1)
-    onFile({ ...file, headerRow, mapping: guessColumnMapping(rows[headerRow] ?? []) })
+    onFile({ ...file, headerRow, mapping: guessColumnMapping(underHeadings(rows, headerRow).headings) })
   }
   return (
     <div data-testid="bi-map" className="grid grid-cols-2 gap-x-4 sm:grid-cols-3">

@@ -2,6 +2,7 @@ import ExcelJS from 'exceljs'
 import { expect, test } from 'vitest'
 import { windows1256 } from '../../../../tests/windows1256'
 import { readFirstSheet } from '../../../foundation/sheets/readFirstSheet'
+import { underHeadings } from '../../../foundation/sheets/statementSheet'
 import {
   type DateOrder,
   detectHeaderRow,
@@ -16,7 +17,7 @@ const csv = (...lines: string[]) => lines.join('\r\n')
 async function read(content: BlobPart, name = 'statement.csv', account = 'Main bank') {
   const rows = await readFirstSheet(new File([content], name), { asText: true, report: true })
   const headerRow = detectHeaderRow(rows)
-  const mapping = guessColumnMapping(rows[headerRow])
+  const mapping = guessColumnMapping(underHeadings(rows, headerRow).headings)
   return { headerRow, mapping, ...readStatementLines(rows, { headerRow, mapping, dateOrder: 'dmy', account }) }
 }
 
@@ -101,6 +102,33 @@ test.each<[string, BlobPart, number, unknown[][]]>([
     ),
     0,
     [['2026-03-01', 'Plan', null, 230, 0, null]],
+  ],
+  [
+    'with the side in words, and that of its balance',
+    csv('Date,Details,Amount,Type,Balance side', '01/03/2026,Fee,5.75,DB,CR', '02/03/2026,Plan,230,CR,CR'),
+    0,
+    [
+      ['2026-03-01', 'Fee', null, -5.75, 0, null],
+      ['2026-03-02', 'Plan', null, 230, 0, null],
+    ],
+  ],
+  [
+    'of a provider, with the cards that were used',
+    csv('Date,Details,Amount,Card type', '01/03/2026,Plan,230,Debit', '02/03/2026,Plan,230,Credit'),
+    0,
+    [
+      ['2026-03-01', 'Plan', null, 230, 0, null],
+      ['2026-03-02', 'Plan', null, 230, 0, null],
+    ],
+  ],
+  [
+    'whose headings have two rows',
+    csv('Date,Details,Amount,,Balance', ',,Debit,Credit,', '01/03/2026,Fee,5.75,,94.25', '02/03/2026,Plan,,230,324.25'),
+    0,
+    [
+      ['2026-03-01', 'Fee', null, -5.75, 0, 94.25],
+      ['2026-03-02', 'Plan', null, 230, 0, 324.25],
+    ],
   ],
 ])('a statement %s', async (_, content, errors, expected) => {
   const { lines, errors: found } = await read(content)

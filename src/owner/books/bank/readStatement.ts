@@ -1,3 +1,4 @@
+import { sideColumn, tellsMoneyOut, underHeadings } from '../../../foundation/sheets/statementSheet'
 import { isIsoDate } from '../../../foundation/text/dates'
 import { endsAsMoneyOut, roundCents } from '../../../foundation/text/numbers'
 import { latinNumerals, parseStatementAmount } from '../../../foundation/text/statementAmount'
@@ -108,14 +109,20 @@ export function readStatementLines(rows: string[][], { headerRow, mapping, dateO
   const lines: StatementLine[] = []
   const errors: { row: number; reason: 'date' | 'amount' }[] = []
   const places = new Map<string, number>()
-  for (const [at, row] of rows.slice(headerRow + 1).entries()) {
+  const { headings, records } = underHeadings(rows, headerRow)
+  const amountOf = (row: string[]) => signedAmount(row[mapping.amount] ?? '')
+  // A sign tells the side already.
+  const side = records.some(row => Number(amountOf(row)) < 0) ? -1 : sideColumn(headings, records)
+  for (const [at, row] of records.entries()) {
     if (!row.some(cell => cell.trim())) continue
     const cell = (field: StatementField) => row[mapping[field]] ?? ''
     const [credit, debit, fee] = (['credit', 'debit', 'fee'] as const).map(field =>
       Math.abs(parseStatementAmount(cell(field)) ?? 0),
     )
     const date = parseStatementDate(cell('date'), dateOrder)
-    const amount = signedAmount(cell('amount')) ?? (credit || debit ? credit - debit : null)
+    const single = amountOf(row)
+    const signed = single && tellsMoneyOut(row[side] ?? '') ? -single : single
+    const amount = signed ?? (credit || debit ? credit - debit : null)
     if (!date || amount === null) {
       errors.push({ row: at + 1, reason: date ? 'amount' : 'date' })
       continue
