@@ -150,7 +150,8 @@ end $$;
 
 -- Takes back what was done with lines of a statement, which are told by their names or by a movement that was found on them.
 -- Movements are again what they were before, and what was booked from a line itself goes with it. Where its period is closed, it
--- stays instead, and today makes up for it: neither is looked for on a statement again.
+-- stays instead, and today makes up for it: neither is looked for on a statement again. An expense or an order of an online store
+-- that a line has paid is to be paid again.
 create or replace function app.forget_lines(p_ids text[], p_lines text[]) returns text[]
 language plpgsql set search_path = '' as $$
 declare
@@ -163,6 +164,15 @@ declare
   found text[];
   mistake text;
 begin
+  for mistake in
+    select document_id from public.cashbox
+    where tenant_id = company and statement_line = any (lines) and corrected ? 'paid' and document_kind = 'ecom_order_payments'
+  loop
+    -- It comes by here once more, and finds that done.
+    if not (public.ecom_take_back_payment(mistake) ->> 'ok')::boolean then
+      raise exception 'payment_of_order: هذه دفعة طلب متجر، وتُلغى من شاشة الطلب';
+    end if;
+  end loop;
   -- Whoever deletes an expense holds it before its money.
   perform from public.expenses
   where tenant_id = company

@@ -122,6 +122,10 @@ export const reconciliationText = moduleTexts({
     'طابق مستخدم آخر بعض هذه الحركات قبلك ({n})، فأُعيدت المطابقة',
     'Somebody else matched some of these movements first ({n}). The rest was matched again',
   ],
+  payment_of_order: [
+    'هذه دفعة طلب متجر، وتُلغى من شاشة الطلب',
+    'This payment belongs to a store order, and is taken back there',
+  ],
   line_matched: ['طابق مستخدم آخر هذا السطر قبلك', 'Somebody else matched this line first'],
   reconciled_before: [
     'أسطر من الكشف طوبقت من قبل، ولا تحتاج إلى شيء: {n}',
@@ -143,4 +147,4 @@ export const reconciliationText = moduleTexts({
   receipt_voucher: ['سند قبض', 'Receipt Voucher'],
 })
 
-addRefusals(reconciliationText, 'line_matched')
+addRefusals(reconciliationText, 'line_matched', 'payment_of_order')

@@ -567,6 +567,11 @@ test.each(['accepted', 'delivered'])(
         order,
       ])
     await expect(settle(346)).rejects.toThrow('line_matched')
+    const before = await shop.books()
+    await settle()
+    await owner.query("select reconcile_movements('{}', p_lines => $1, p_undo => true)", [[`${line.id} 345`]])
+    expect(await shop.money(order)).toMatchObject({ pay_status: 'unpaid', paid_amount: 0 })
+    expect(await shop.books()).toEqual(before)
     for (const _ of [1, 2]) await settle() // its first answer was lost
     expect(await shop.money(order)).toMatchObject({ pay_status: 'paid', paid_amount: 345 })
 
@@ -575,9 +580,8 @@ test.each(['accepted', 'delivered'])(
       'select app.take_notice(money, $2) from ecom_order_fin as money where order_id = $1',
       [order, notice],
     )
-    expect(await owner.query('select method, amount::float, reconciled from cashbox')).toEqual([
-      { method: 'bank', amount: 345, reconciled: true },
-    ])
+    const found = "select method, amount::float from cashbox where method = 'bank' and reconciled"
+    expect(await owner.query(found)).toEqual([{ method: 'bank', amount: 345 }])
     if (state === 'accepted') await shop.steps(['ecom_set_fulfilment', order, 'delivered'])
     const { bank, receivable = 0, advances = 0, clearing = 0 } = await shop.books()
     expect({ bank, receivable, advances, clearing }).toEqual({ bank: 345, receivable: 0, advances: 0, clearing: 0 })
