@@ -42,6 +42,24 @@ begin
   where employee_id = p_member.id and coalesce(left(closed_by_itself, 10) <= day::text, true);
 end $$;
 
+-- What waits for a word, what was decided in the last days, and what was ordered for the next ones. Whoever asked on a Thursday hears
+-- on Sunday.
+create or replace function public.mobile_ot_team(p_device text, p jsonb) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  person constant app.employees := app.demand_supervisor(p_device);
+  names constant jsonb := app.names_in_team(person);
+  today constant date := app.riyadh_day();
+begin
+  return jsonb_build_object('items', (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'id', asked.id, 'name', names -> member.id, 'status', status, 'minutes', minutes, 'reason', reason, 'date', date,
+      'ordered', source = 'supervisor', 'open', status <> 'rejected' and not app.has_left(member, date))
+      order by status <> 'pending', asked.created_at desc), '[]')
+    from app.team_of(person) as member join app.mobile_overtime as asked on asked.employee_id = member.id
+    where date >= today - case status when 'pending' then 3 else 1 end));
+end $$;
+
 -- A word on what waits for one. Whoever sees it approved (`was`) can still take it back, until the employee has left.
 create or replace function public.mobile_ot_decide(p_device text, p jsonb) returns jsonb
 language plpgsql security definer set search_path = '' as $$

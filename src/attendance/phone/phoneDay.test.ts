@@ -229,6 +229,15 @@ test.each<[string, number, Partial<PhoneOwner>, [out: string, overtime: number] 
     { days: [day('2026-01-04', '08:00', '18:00')], closed_by_itself: '2026-01-04T18:00:00' },
     ['17:00', 0],
   ],
+  [
+    'of a night ends in the morning',
+    60,
+    {
+      ...{ now: '2026-01-05T09:00', shifts: [night], days: [day('2026-01-04', '22:00', '06:00')] },
+      closed_by_itself: '2026-01-04T06:00:00',
+    },
+    ['07:00', 60],
+  ],
   ['of a holiday has no end to go by', 60, { holidays: [{ date_from: '2026-01-04', date_to: '2026-01-04' }] }, null],
 ])('a day whose overtime is allowed once it is over %s', (_, minutes, changes, expected) => {
   const closed = { days: [day('2026-01-04', '08:00', '17:00')], closed_by_itself: '2026-01-04T17:00:00' }

@@ -230,6 +230,18 @@ describe('a team', () => {
     expect(await order(240)).toEqual(ok)
     expect(await nora.call('home')).toMatchObject({ check_out: null })
 
+    // What was asked before the weekend still waits after it.
+    const before = addDays(-3)
+    const closed = { check_out: `${before}T23:00:00`, worked_minutes: 480, shift_id: 'evening' }
+    const day = { ...came, ...closed, date: before, check_in: `${before}T15:00:00` }
+    await company.rpc('save_attendance_days', { p_days: [day], p_by: '' }).throwOnError()
+    await backend.db.query(
+      `insert into app.mobile_overtime (employee_id, date, minutes, reason, status, source)
+       values ($1, $2, 30, 'month end', 'pending', 'employee')`,
+      [nora.employee, before],
+    )
+    expect((await lead.call('ot_team')).items[0]).toMatchObject({ date: before, until: `${before}T23:30:00` })
+
     await backend.db.query(
       `insert into payroll_days (id, tenant_id, run_id, employee_id, month, wage_days, date_from, date_to)
        select 'paid/' || id, tenant_id, 'paid', id, left($2, 7), 30, $2::date, $2::date from app.employees where id = $1`,
