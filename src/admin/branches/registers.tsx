@@ -11,7 +11,6 @@ import { Badge, type BadgeTone } from '../../foundation/kit/Badge'
 import { type CrudRowAction, EDIT_ACTION } from '../../foundation/lists/crud/CrudRowActions'
 import type { CrudOption } from '../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
-import { branchFieldLabel } from '../../foundation/reference/orgEngine'
 import { fillCounts } from '../../foundation/text/fillCounts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import type { Bilingual, Lang } from '../../foundation/text/language'
@@ -68,6 +67,10 @@ export function branchLabel(rows: readonly Branch[], id: string | null): string 
 }
 
 const BRANCH: Bilingual = { ar: 'الفرع', en: 'Branch' }
+const FIRST_BRANCH: Bilingual = {
+  ar: 'الفرع (أضفه أولًا من «دليل الفروع»)',
+  en: 'Branch (first add one under “Directory”)',
+}
 
 /** The field and the column that name the branch of a record. */
 export function useBranchField() {
@@ -77,7 +80,7 @@ export function useBranchField() {
       branches: rows,
       field: {
         key: 'branch_id',
-        label: branchFieldLabel(rows),
+        label: rows.length > 0 ? BRANCH : FIRST_BRANCH,
         type: 'select',
         required: true,
         options: branchOptions(rows),

@@ -1,4 +1,3 @@
-import type { Bilingual } from '../text/language'
 import { textOf } from '../text/numbers'
 
 /** What these rules read of a branch or a warehouse. */
@@ -43,9 +42,3 @@ export function defaultOrgRecord<Row extends OrgRecord>(rows: readonly Row[]): R
 /** The active units of a branch, with those that serve every branch. */
 export const activeOrgRecords = <Row extends OrgRecord>(rows: readonly Row[], branchId?: string | null): Row[] =>
   rows.filter(row => isActive(row) && (!branchId || !row.branch_id || row.branch_id === branchId))
-
-/** What a form calls the branch that a record needs. Where there is none it says where the first is added. */
-export const branchFieldLabel = (branches: readonly OrgRecord[]): Bilingual =>
-  branches.length > 0
-    ? { ar: 'الفرع', en: 'Branch' }
-    : { ar: 'الفرع (أضفه أولًا من «إدارة الفروع»)', en: 'Branch (first add one under “Branches”)' }

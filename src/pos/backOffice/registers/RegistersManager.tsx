@@ -8,7 +8,6 @@ import { CrudListScreen } from '../../../foundation/lists/crud/CrudListScreen'
 import { EDIT_ACTION } from '../../../foundation/lists/crud/CrudRowActions'
 import type { CrudField, FormValues } from '../../../foundation/lists/crud/crudSpec'
 import type { ReportColumn } from '../../../foundation/lists/table/columns'
-import { branchFieldLabel } from '../../../foundation/reference/orgEngine'
 import { type Lang, useLanguage } from '../../../foundation/text/language'
 import { coded } from '../../../foundation/text/ltr'
 import { formatInt, textOf } from '../../../foundation/text/numbers'
@@ -121,7 +120,10 @@ const registerFields = (branches: Branch[], warehouses: Warehouse[]) =>
     { key: 'name', label: { ar: 'اسم نقطة البيع', en: 'Register name' }, required: true },
     {
       key: 'branch_id',
-      label: branchFieldLabel(branches),
+      label:
+        branches.length > 0
+          ? { ar: 'الفرع', en: 'Branch' }
+          : { ar: 'الفرع (أضفه أولًا من «إدارة الفروع»)', en: 'Branch (first add one under “Branches”)' },
       type: 'select',
       required: true,
       readOnlyOnEdit: true,
