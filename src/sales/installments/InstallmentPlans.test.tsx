@@ -122,6 +122,10 @@ test('a running plan can be given up, and one without collections deleted', asyn
   expect(offered).toEqual(['plans-cancel-new', 'plans-del-new', 'plans-cancel-begun', 'plans-del-given-up'])
   // Sums are those of all pages.
   expect(field('plans-totals').textContent).toContain('300.00')
+  click('plans-cancel-new')
+  expect(last('cancel_installment_plan')).toBeUndefined()
+  click('plans-cancel-new-sure')
+  await waitFor(() => expect(last('cancel_installment_plan')).toEqual({ p_id: 'new' }))
 })
 
 test.each([
