@@ -14,7 +14,11 @@ begin
   ),
   -- What is said of one person alone concerns nobody else.
   changes as materialized (
-    select coalesce(old_values ->> 'employee_id', assignment.employee_id, member.employee_id) as employee_id, max(log.created_at) as at
+    select case
+        when action = 'DELETE' then nullif(nullif(old_values ->> 'employee_id', ''), '••••')
+        when action = 'INSERT' or not old_values ?| '{scope,employee_id}' then
+          nullif(coalesce(assignment.employee_id, member.employee_id), '') end as employee_id,
+      max(log.created_at) as at
     from public.audit_log as log
     left join public.shift_assignments as assignment on table_name = 'shift_assignments' and assignment.id::text = row_id
     left join public.project_members as member on table_name = 'project_members' and member.id::text = row_id

@@ -1281,6 +1281,10 @@ test('before a run those days are named that were recorded before what they coun
   const { before_rules } = await gapsOf(MARCH)
   if (before_rules) await save(daysToRecount(before_rules, '2026-04-01').days)
   expect(await recounts()).toEqual([])
+  // What held for one person was taken away.
+  await owner.query('delete from shift_assignments where employee_id = $1', [omar])
+  await owner.query('delete from work_ramadan_periods')
+  expect(await recounts()).toHaveLength(2)
 })
 
 test('whether lateness is deducted follows the last run of wages', async () => {
