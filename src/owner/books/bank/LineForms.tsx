@@ -176,6 +176,13 @@ function KnownNotice({ line, known: { invoice, entry }, onPick, onPay }: KnownNo
     booksChanged(error)
     return !error
   }
+  if (invoice?.paid) {
+    return (
+      <Notice tone="warn" className="mb-4">
+        {fillTemplate(bankText(lang, 'is_paid'), { number: ltr(invoice.number) })}
+      </Notice>
+    )
+  }
   if (invoice) {
     return (
       <Notice tone="warn" className="mb-4">

@@ -243,7 +243,11 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
       {paying && (
         <InvoicePaymentForm
           invoice={paying.invoice}
-          paid={{ date: paying.line.line_date, reference: paying.line.reference ?? '' }}
+          paid={{
+            date: paying.line.line_date,
+            reference: paying.line.reference ?? '',
+            amount: paying.line.amount,
+          }}
           onClose={() => setPaying(undefined)}
         />
       )}

@@ -42,7 +42,10 @@ export interface MatchCandidates {
   expenses: Pick<PlatformExpense, 'id' | 'date' | 'amount' | 'ref' | 'vendor' | 'description'>[]
 }
 
-export type KnownInvoice = Pick<ListedInvoice, 'id' | 'number' | 'total' | 'credited'>
+export type KnownInvoice = Pick<ListedInvoice, 'id' | 'number' | 'total' | 'credited'> & {
+  /** Whole, where a line can be a part of that. */
+  paid?: boolean
+}
 
 /** What a line seems to be of what the books hold already. */
 export interface KnownLine {

@@ -10,6 +10,7 @@ import { SuggestInput, type Suggestion } from '../../../foundation/forms/Suggest
 import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Modal } from '../../../foundation/kit/dialogs/Modal'
 import { Facts } from '../../../foundation/kit/Facts'
+import { Notice } from '../../../foundation/kit/notices/Notice'
 import { showToast } from '../../../foundation/kit/notices/toasts'
 import { inputCls } from '../../../foundation/kit/theme'
 import { publisherStore } from '../../../foundation/reference/publisher'
@@ -19,7 +20,7 @@ import { todayISO } from '../../../foundation/text/dates'
 import { fillTemplate } from '../../../foundation/text/fillTemplate'
 import { useLanguage } from '../../../foundation/text/language'
 import { ltr } from '../../../foundation/text/ltr'
-import { formatMoney, num } from '../../../foundation/text/numbers'
+import { formatMoney, num, roundCents } from '../../../foundation/text/numbers'
 import type { ListedCompany } from '../../jsonColumns'
 import { PAYMENT_METHODS } from '../../ledger/texts'
 import { PlanField } from '../../PlanField'
@@ -167,7 +168,7 @@ interface InvoiceStepProps {
 interface InvoicePaymentProps {
   invoice: Pick<ListedInvoice, 'id' | 'number' | 'total' | 'credited'>
   /** Where a bank's statement tells of the payment. */
-  paid?: { date: string; reference: string }
+  paid?: { date: string; reference: string; amount: number }
   onClose: () => void
 }
 
@@ -177,6 +178,7 @@ export function InvoicePaymentForm({ invoice, paid, onClose }: InvoicePaymentPro
   const [date, setDate] = useState(() => paid?.date ?? todayISO())
   const [method, setMethod] = useState<keyof typeof PAYMENT_METHODS>('bank_transfer')
   const [reference, setReference] = useState(paid?.reference ?? '')
+  const rest = roundCents(invoice.total - invoice.credited)
 
   async function save() {
     const { error } = await supabase.rpc('platform_record_invoice_payment', {
@@ -197,9 +199,14 @@ export function InvoicePaymentForm({ invoice, paid, onClose }: InvoicePaymentPro
     >
       <Form id="pf" recordName={null} onSave={save}>
         <div className="mb-4">
-          <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(invoice.total - invoice.credited)]]} />
+          <Facts rows={[[invoiceText(lang, 'amount'), formatMoney(rest)]]} />
         </div>
-        <FieldLabel label={invoiceText(lang, 'pay_date')} hint={!paid && invoiceText(lang, 'noted_day')}>
+        {paid && paid.amount < rest && (
+          <Notice tone="warn" testId="pf-part" className="mb-4">
+            {fillTemplate(invoiceText(lang, 'part_came'), { paid: formatMoney(paid.amount), rest: formatMoney(rest) })}
+          </Notice>
+        )}
+        <FieldLabel label={invoiceText(lang, 'pay_date')} hint={invoiceText(lang, 'noted_day')}>
           <DateInput required data-testid="pf-date" value={date} onChange={({ target }) => setDate(target.value)} />
         </FieldLabel>
         <FieldLabel label={invoiceText(lang, 'method')}>
