@@ -7,8 +7,10 @@ import { tellFailure } from '../../../foundation/forms/saveMessages'
 import { Modal } from '../../../foundation/kit/dialogs/Modal'
 import { showToast } from '../../../foundation/kit/notices/toasts'
 import { inputCls } from '../../../foundation/kit/theme'
-import { todayISO } from '../../../foundation/text/dates'
+import { earlierReturn } from '../../../foundation/tax/IssueDateField'
+import { isIsoDate, todayISO } from '../../../foundation/text/dates'
 import { useLanguage } from '../../../foundation/text/language'
+import { num } from '../../../foundation/text/numbers'
 import { useEntryId } from '../../useEntryId'
 import { booksChanged, ownerAudit } from '../useBooks'
 import { isSpent, NO_SPENDING, SpendingFields, spendingRow } from './SpendingFields'
@@ -60,7 +62,10 @@ export function ExpenseForm({ onClose }: { onClose: () => void }) {
         check={() => (isSpent(draft) ? null : expenseText(lang, 'vat_within_amount'))}
         onSave={save}
       >
-        <FieldLabel label={expenseText(lang, 'date')}>
+        <FieldLabel
+          label={expenseText(lang, 'date')}
+          hint={num(draft.vat) > 0 && isIsoDate(draft.date) && earlierReturn(draft.date, lang)}
+        >
           <DateInput
             required
             data-testid="ef-date"
