@@ -185,11 +185,12 @@ begin
     ) as account);
 end $$;
 
--- The books take money of partners on accounts of the chart alone.
+-- The books take money of partners on accounts of the chart alone. Whoever changes another rule isn't held up by one that has
+-- left it since.
 create function app.check_equity_account() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  if not app.is_account(new.equity_account) then
+  if (tg_op = 'INSERT' or new.equity_account <> old.equity_account) and not app.is_account(new.equity_account) then
     raise exception 'stk_no_account: الحساب % ليس في دليل الحسابات', new.equity_account;
   end if;
   return new;

@@ -537,4 +537,7 @@ test('money of partners is booked on an account of the chart alone', async () =>
     [owner.id],
   )
   await choose('3150')
+  await db.query('update chart_accounts set active = false where tenant_id = $1', [owner.id])
+  await choose('3150')
+  await expect(choose('3160')).rejects.toThrow('stk_no_account')
 })
