@@ -16,10 +16,10 @@ begin
   order by line.created_at, line.id;
 end $$;
 
--- From when on a count can have missed what an order used: on its day that left mostly after a count of the morning.
+-- From when on a count can have missed what an order used that starts later than planned.
 create function app.used_since(made public.mfg_orders) returns timestamptz
 language sql stable set search_path = '' as $$
-  select app.day_start(made.planned_start) + interval '12 hours' where made.planned_start < app.riyadh_day()
+  select app.day_start(made.planned_start) where made.planned_start < app.riyadh_day()
 $$;
 
 -- The materials of an order of which a count since its planned day found about as many missing, approved or not.
