@@ -1,4 +1,5 @@
 import { inflateSync } from 'node:zlib'
+import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { voucherPaper } from '../src/accounting/vouchers/printVoucher'
@@ -146,6 +147,27 @@ function pagesOf(pdf: Buffer) {
     return { width: Math.round((width / 72) * 25.4), length: Math.round((length / 72) * 25.4), drawn }
   })
 }
+
+test.each(KINDS.filter(([, layout]) => !isThermalLayout(layout)))(
+  'the totals of an %s in %s stand whole on its last page, however full that before it is',
+  async (kind, layout) => {
+    const [line] = invoice(2, 35).items.slice(1)
+    for (const lines of layout === 'a5' ? [29, 31, 33, 35] : [62, 64, 66, 68]) {
+      const sale = { ...invoice(1, 35), items: Array.from({ length: lines }, () => ({ ...line, item_code: 'A' })) }
+      await page.setContent(documentHtml(kind, layout, 'ar', sale))
+      await page.evaluate(() => {
+        for (const cell of document.querySelectorAll('.sum td:first-child')) cell.textContent = 'TOTALS'
+      })
+      const pdf = await getDocument({ data: new Uint8Array(await page.pdf({ preferCSSPageSize: true })) }).promise
+      const holding = []
+      for (let number = 1; number <= pdf.numPages; number++) {
+        const { items } = await (await pdf.getPage(number)).getTextContent()
+        if (items.some(item => 'str' in item && item.str.includes('TOTALS'))) holding.push(number)
+      }
+      expect(holding, `${lines} lines`).toEqual([pdf.numPages])
+    }
+  },
+)
 
 test.each(Object.keys(PRINT_LAYOUTS) as PrintLayout[])(
   'sixty lines in %s fill pages of the right paper',

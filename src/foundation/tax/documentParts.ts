@@ -1,4 +1,4 @@
-import { endWithRows, PAGE_COUNTER, pageThatShrinks } from '../paper/reportCss'
+import { PAGE_COUNTER, pageThatShrinks } from '../paper/reportCss'
 import { amountInArabicWords } from '../text/arabicWords'
 import { escapeHtmlText, safeImageSrc } from '../text/html'
 import { type Label, labelIn } from '../text/labelIn'
@@ -92,13 +92,19 @@ export const own = (text: unknown): string => `<bdi>${markup(text)}</bdi>`
 export const pair = (label: Label | string, value: unknown): string =>
   `<bdi>${markup(label)}: <b>${own(value)}</b></bdi>`
 
+/**
+ * Signatures and foot stay with the totals. Those don't take rows along, as on other papers: behind a second page of lines
+ * browsers then tear them apart.
+ */
+const STAYS_TOGETHER = '.terms, .sign, .foot { break-before: avoid; }'
+
 const sheetCss = (colour: string) => `
 @page { size: A4; margin: 10mm 10mm 14mm; ${PAGE_COUNTER} }
 * { box-sizing: border-box; }
 html { print-color-adjust: exact; -webkit-print-color-adjust: exact; }
 body { margin: 0; font: 12px/1.45 Tahoma, "Segoe UI", Arial, sans-serif; color: #1e293b; text-align: right; }
 ${pageThatShrinks('main')}
-${endWithRows('.lower, .terms, .sign, .foot')}
+${STAYS_TOGETHER}
 h3, p { margin: 0; }
 h3 { font-size: 12px; break-after: avoid; }
 .head, .strip, .parties, .words, .reason, .item, .code { overflow-wrap: anywhere; }
