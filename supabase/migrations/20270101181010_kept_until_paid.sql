@@ -1,17 +1,22 @@
 -- Whoever is still to get pay stays in the register, too: a run pays nobody who isn't there, and no file of the bank goes out
 -- without his IBAN.
 
--- The last day of somebody who left and whose last wage is still to come: with the first run since, or that of the month before.
+-- The last day of somebody who left and whose last wage is still to come with one of the next runs. A company that has had people
+-- for three months and made no run in them pays them elsewhere, for all we know.
 create function app.awaits_last_wage(person app.employees) returns date
 language plpgsql stable set search_path = '' as $$
 declare
   last_day constant date := (app.left_by(person.tenant_id, person.id)).last_day;
   this_month constant date := date_trunc('month', app.today());
   next_run constant date := coalesce(
-    (select max(month) || '-01' from public.payroll_days where tenant_id = person.tenant_id)::date + interval '1 month', '-infinity');
+    (select max(month) || '-01' from public.payroll_days where tenant_id = person.tenant_id)::date + interval '1 month',
+    this_month - interval '1 month');
+  lately constant date := greatest(
+    (select min(created_at) from app.employees where tenant_id = person.tenant_id),
+    (select max(created_at) from public.payroll where tenant_id = person.tenant_id));
 begin
-  return case when last_day is not null and app.full_wage(person) > 0 and exists (
-    select from generate_series(greatest(next_run, this_month - interval '1 month'), greatest(next_run, this_month), '1 month') as month
+  return case when last_day is not null and app.full_wage(person) > 0 and lately > app.today() - 92 and exists (
+    select from generate_series(next_run, greatest(next_run, this_month), '1 month') as month
     cross join lateral app.days_to_pay(person.tenant_id, to_char(month, 'YYYY-MM')) as due
     where employee_id = person.id and wage_days > 0)
   then last_day end;

@@ -69,12 +69,12 @@ export const refusalText = moduleTexts({
     'A leaving case of this employee is open, with {value} as the last day. Settle or cancel it first',
   ],
   employee_unpaid: [
-    'في مسيّر {value} راتب لهذا الموظف لم يُصرف بعد؛ يُحذف بعد صرفه أو سحب المسيّر',
-    'The payroll run of {value} still owes this employee pay. Pay it or take the run back first',
+    'في مسيّر {value} راتب لهذا الموظف لم يُسجَّل صرفه بعد؛ سجّل صرفه أو اسحب المسيّر أولًا',
+    'The payroll run of {value} still owes this employee pay. Enter its payment or take the run back first',
   ],
   employee_awaits: [
-    'لم يُصرف لهذا الموظف راتب أيامه الأخيرة حتى {value}، وهو في المسيّر القادم؛ يُحذف بعد صرفه',
-    'This employee’s last pay, for the days until {value}, comes with the next payroll run. Delete the record once it is paid',
+    'ما زال لهذا الموظف راتب في مسيّر قادم عن أيامه حتى {value}؛ احذفه بعد صرفه. وإن كان لا يُصرف له بمسيّر فاجعل راتبه وبدلاته صفرًا أولًا',
+    'A payroll run is still to pay this employee for the days until {value}. Delete the record after that or, if no run is to pay it, set salary and allowances to 0 first',
   ],
   insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],
   item_in_transit: [
