@@ -41,6 +41,10 @@ export const payrollText = moduleTexts({
     'انتهت خدمتهم خلال الشهر، ويُصرف لكل منهم راتبه حتى آخر يوم عمل:',
     'Left during the month. They get its pay up to their last working day:',
   ],
+  ask_last_days: [
+    'تركوا العمل قبل هذا الشهر ولم يصرف لهم أي مسيّر أيامهم الأخيرة، فتُصرف هنا. سندات الصرف بأسمائهم تُحتسب تلقائيًا. ومن كان موقوفًا فيها بلا أجر، أو قبض شيئًا منها بطريقة أخرى، فسجّل ذلك جزاءً في ملفه أولًا:',
+    'Left before this month, and no run has paid their last days. These are paid here. Payment vouchers in their names count by themselves. If somebody was suspended without pay, or got something for them in another way, enter that as a penalty in his file first:',
+  ],
   ask_uninsured: [
     'المسيّر السابق خصم حصة الموظف من التأمينات، وهذا لا يخصمها. يزيد لهم:',
     'The last run deducted the employees’ share of social insurance, and this one doesn’t. They get more by:',
