@@ -14,7 +14,7 @@ function fieldsOf(value: string) {
 test('the five fields, byte for byte', () => {
   const value = zatcaQrValue({
     sellerName: 'Bobs Records',
-    vatNumber: '310122393500003',
+    vatNumber: '\u2066310122393500003\u2069',
     timestamp: '2022-04-25T15:30:00Z',
     total: 1000,
     vatTotal: '150',

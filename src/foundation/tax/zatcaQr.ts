@@ -1,3 +1,5 @@
+import { vatDigits } from './taxDataIssues'
+
 /** One field of the authority's record: its tag, its length in bytes, its bytes. */
 function tlvField(tag: number, value: string | null | undefined): Uint8Array {
   // The length has one byte, so longer names are cut there, also inside a letter.
@@ -18,7 +20,14 @@ export interface ZatcaQrFields {
 export function zatcaQrValue({ sellerName, vatNumber, timestamp, total, vatTotal }: ZatcaQrFields): string {
   const amount = (value: typeof total) => Number(value || 0).toFixed(2)
   try {
-    const values = [sellerName, vatNumber, timestamp || new Date().toISOString(), amount(total), amount(vatTotal)]
+    // Documents keep the number as it was stored then, also with marks that came along when it was pasted.
+    const values = [
+      sellerName,
+      vatDigits(vatNumber),
+      timestamp || new Date().toISOString(),
+      amount(total),
+      amount(vatTotal),
+    ]
     return btoa(values.map((value, index) => String.fromCharCode(...tlvField(index + 1, value))).join(''))
   } catch {
     return ''
