@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type App, openTab, openView, press, startApp } from './app'
+import { addDays, todayISO } from '../src/foundation/text/dates'
+import { type App, loseAnswer, openTab, openView, press, startApp } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -57,6 +58,48 @@ test('a carpentry knows what a table costs before it sells one, and what it real
     { code: 'OAK', qty: 2.4, manufacturing_cost: 0 },
     { code: 'TABLE', qty: 3, manufacturing_cost: 73.3333 },
   ])
+})
+
+test('whoever starts a late order says whether its materials were used before a count that found them missing', async () => {
+  const { client, email } = await app.user('late.workshop')
+  const goods = [
+    { id: 'board', code: 'OAK', name: 'Oak board', qty: 60 },
+    { id: 'shelf', code: 'SHELF', name: 'Shelf', qty: 0 },
+  ]
+  await client.from('inventory').insert(goods).throwOnError()
+  const bom = { id: 'shelf', product_code: 'SHELF', output_qty: 1, lines: [{ component_code: 'OAK', qty: 1 }] }
+  await client.rpc('save_bom', { p_bom: bom, p_activate: true }).throwOnError()
+  for (const [id, qty_planned] of [
+    ['waited', 20],
+    ['begun', 20],
+  ]) {
+    const p_order = { id, bom_id: 'shelf', qty_planned, planned_start: addDays(-2) }
+    await client.rpc('save_production_order', { p_order }).throwOnError()
+  }
+  const sheet = { id: 'boards', date: todayISO(), warehouse: null, created_by: 'Sara' }
+  await client.rpc('make_stocktake', { p_stocktake: sheet }).throwOnError()
+  const p_counts = [{ item_id: 'board', counted_qty: 40, known: null }]
+  await client.rpc('count_stock', { p_id: 'boards', p_counts, p_by: 'Sara' }).throwOnError()
+  await client.rpc('approve_stocktake', { p_id: 'boards', p_by: 'Sara' }).throwOnError()
+  const boards = async () => (await client.from('inventory').select('qty').eq('id', 'board').single()).data?.qty
+
+  const page = await app.openAs(email)
+  await openView(page, 'navgrp_manufacturing', 'manufacturing')
+  await openTab(page, 'manufacturing-workspace-tab-orders')
+  const start = async (id: string, counted: boolean) => {
+    await press(page, `mo-start-${id}`)
+    await loseAnswer(page, 'counted_materials')
+    await press(page, `mo-start-${id}-sure`)
+    await page.getByText('found 20 too few').waitFor()
+    expect(await page.getByRole('dialog').count()).toBe(1)
+    await loseAnswer(page, 'start_production')
+    await page.getByTestId(`mo-counted-${counted}`).dblclick()
+    await page.getByRole('dialog').waitFor({ state: 'detached' })
+  }
+  await start('waited', false)
+  expect(await boards()).toBe(20)
+  await start('begun', true)
+  expect(await boards()).toBe(20)
 })
 
 test('two waiters serve one table, and the guest pays what was ordered by then', async () => {
