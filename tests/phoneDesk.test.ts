@@ -87,11 +87,19 @@ test('notes, scans and memos are made without a network, and survive a killed pa
   await phone.getByTestId('scan-save').click()
   await phone.getByText('حُفظ المستند داخل التطبيق').waitFor()
 
+  // There is a newer app, whose button would cut a memo off.
+  await context.route('**/m/version.json*', route => route.fulfill({ json: { build: 'newer' } }))
+  await phone.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  const banner = phone.getByTestId('update-banner')
+  await banner.waitFor()
+  await context.unrouteAll()
   await openTile(phone, 'voice')
   await phone.getByTestId('voice-record').click()
   await phone.getByText('إيقاف وحفظ — 0:01').waitFor()
+  expect(await banner.count()).toBe(0)
   await phone.getByTestId('voice-record').click()
   await phone.getByTestId('voice-item').waitFor()
+  expect(await banner.count()).toBe(1)
 
   await phone.close({ runBeforeUnload: false })
   const again = await context.newPage()

@@ -1,5 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { FailureBoundary } from '../foundation/kit/screens/FailureBoundary'
+import { useStore } from '../foundation/store'
 import { ActivationScreen } from './activation/ActivationScreen'
 import { isBackTaken } from './backGuard'
 import { AttendanceHome } from './checkIn/AttendanceHome'
@@ -18,6 +19,7 @@ import { ResetBinding } from './ResetBinding'
 import type { Go, ServiceKey, ServiceOptions } from './serviceProps'
 import { SERVICES } from './services'
 import { useEmployee } from './useEmployee'
+import { recording } from './voice/useRecorder'
 
 /** Where the employee is: a tab, or a service that he opened. */
 interface Place {
@@ -38,6 +40,7 @@ export function EmployeeApp() {
   const [inChat, setInChat] = useState(false)
   const [isLocked, unlock] = useAppLock()
   const update = useAppUpdate()
+  const isRecording = useStore(recording, ({ isOn }) => isOn)
   const tab = tabOf(view)
   const locked = isLocked && binding !== 'none'
 
@@ -114,7 +117,8 @@ export function EmployeeApp() {
       {/* What somebody was writing or recording goes on behind the lock, and whoever leaves work is checked out. */}
       <div hidden={locked} className={`mx-auto min-h-dvh max-w-lg flex-col ${locked ? '' : 'flex'}`}>
         {binding === 'active' && <ReminderTicker go={go} locked={locked} />}
-        {update && <UpdateBanner upd={update} />}
+        {/* It loads the page anew, which would end a memo. */}
+        {update && !isRecording && <UpdateBanner upd={update} />}
         {!(inChat && view === 'msg') && <Header home={signedIn ? home : null} photo={photo} />}
         <main className="grow space-y-4 p-4">
           {binding === 'none' && <ActivationScreen onDone={begin} />}

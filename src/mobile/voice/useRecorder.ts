@@ -1,8 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { createStore } from '../../foundation/store'
 import { AUDIO_FORMATS } from './recordings'
 
 const MAX_RECORDING_SECONDS = 600
 const TICK_MS = 500
+
+/** For whatever would cut off somebody who speaks. */
+export const recording = createStore({ isOn: false })
 
 export interface Captured {
   blob: Blob
@@ -64,12 +68,14 @@ export function useRecorder(onCaptured: (captured: Captured) => void) {
       made.onstop = () => {
         clearInterval(timer)
         release()
+        recording.set({ isOn: false })
         setSeconds(null)
         const type = made.mimeType || mimeType || 'audio/webm'
         captured.current({ blob: new Blob(pieces, { type }), seconds: Math.max(1, elapsed()) })
       }
       recorder.current = made
       made.start()
+      recording.set({ isOn: true })
       setSeconds(0)
     }
   }, [stop])
