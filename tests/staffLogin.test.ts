@@ -74,9 +74,9 @@ test('an employee signs in by a password from the owner, chooses an own one, and
 
 test('a disabled login stays so when its address is corrected, until somebody means to open it', async () => {
   const { email, client } = await app.user('careful')
-  const sara = { name: 'Sara', job_title: 'Clerk', salary: 5000, login_pin: '4821' }
-  const { data } = await client.from('employees').insert(sara).select('id').single()
-  const login = { staff_id: data?.id, email: 'sarah@company.test', password: PASSWORD }
+  const noor = { name: 'Noor', job_title: 'Clerk', salary: 5000, login_pin: '4821' }
+  const { data } = await client.from('employees').insert(noor).select('id').single()
+  const login = { staff_id: data?.id, email: 'noura@company.test', password: PASSWORD }
   await client.functions.invoke('staff-login-provision', { body: { action: 'upsert', ...login } })
   const owner = await app.open()
   await app.signIn(owner, email)
@@ -85,22 +85,22 @@ test('a disabled login stays so when its address is corrected, until somebody me
   await owner.getByTestId('gate-admin-submit').click()
   await openView(owner, 'navgrp_hr', 'hr')
   await openTab(owner, 'hr-workspace-tab-list')
-  await owner.getByText('Sara', { exact: true }).click()
+  await owner.getByText('Noor', { exact: true }).click()
   const isOpen = async () => (await client.rpc('staff_login_states').throwOnError()).data[0].active
 
   await press(owner, 'emp-edit')
   await owner.getByTestId('staff-login-disable').click()
   await owner.getByTestId('staff-login-stopped').waitFor()
-  await owner.getByTestId('emp-login-email').fill('sara@company.test')
+  await owner.getByTestId('emp-login-email').fill('noor@company.test')
   await owner.getByTestId('emp-save').click()
   await owner.getByTestId('emp-form').waitFor({ state: 'detached' })
   const staff = await app.open()
-  await app.signIn(staff, 'sara@company.test')
+  await app.signIn(staff, 'noor@company.test')
   await staff.getByTestId('reset-pw').waitFor()
   expect(await isOpen()).toBe(false)
 
   await press(owner, 'emp-edit')
-  await owner.getByTestId('emp-login-email').fill('sara.k@company.test')
+  await owner.getByTestId('emp-login-email').fill('noor.k@company.test')
   await owner.getByTestId('staff-login-save').click()
   await owner.getByTestId('staff-login-stopped').waitFor({ state: 'detached' })
   expect(await isOpen()).toBe(true)
