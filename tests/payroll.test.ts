@@ -320,6 +320,8 @@ test('days that were recorded before their shift are counted anew by one press, 
   await press(page, 'payroll-approve')
   await page.getByTestId('payroll-ask-recount').getByText(`Hind${date}`).waitFor()
   await page.getByTestId('payroll-recount').click()
+  await page.getByText('Their overtime becomes 1 h instead of 0 h.').waitFor()
+  await page.getByTestId('payroll-recount-sure').click()
   await page.getByTestId('payroll-row-hind').getByText('4,830.00').waitFor()
   await page.getByTestId('payroll-ask-save').waitFor({ state: 'detached' })
   await approvePayroll(page)

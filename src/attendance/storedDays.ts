@@ -3,8 +3,8 @@ import type { LeaveRequest, PaidDays } from './dayStates.ts'
 
 // What the server tells of employees' days, and is sent.
 
-/** A stored day as the sheets show it. */
-export interface ShownDay {
+/** A stored day with what tells how it was counted. */
+export interface RecordedDay {
   employee_id: string
   date: string
   status: DayStatus | null
@@ -18,19 +18,23 @@ export interface ShownDay {
   source: 'manual' | 'device' | 'mobile' | null
   /** The office took him for present, at the times of his shift. */
   filled_in: boolean
-  site_name: string | null
-  auth_in: 'biometric' | null
-  auth_out: 'biometric' | null
   edited_at: string | null
   edit_reason: string | null
-  /** Who saw, after pay had deducted the absence, that he had been there. */
-  excused_by: string | null
   /** Changes with every change of the day. */
   version: number
 }
 
+/** A stored day as the sheets show it. */
+export interface ShownDay extends RecordedDay {
+  site_name: string | null
+  auth_in: 'biometric' | null
+  auth_out: 'biometric' | null
+  /** Who saw, after pay had deducted the absence, that he had been there. */
+  excused_by: string | null
+}
+
 /** Whether a recorded day is paid by the same minutes as its times come to now. */
-export function isCountedAs(row: ShownDay, counted: DayRow, holiday: CountingRules | null): boolean {
+export function isCountedAs(row: RecordedDay, counted: DayRow, holiday: CountingRules | null): boolean {
   const isTyped = !row.filled_in || counted.check_in !== row.check_in || counted.check_out !== row.check_out
   // Whom the office filled in came by his shift, whatever its hours are by now. Overtime he has only of a day of rest.
   if (!isTyped && !row.overtime_minutes) return true
@@ -39,7 +43,7 @@ export function isCountedAs(row: ShownDay, counted: DayRow, holiday: CountingRul
 }
 
 /** Whether people had a hand in a day, which no terminal overwrites then. */
-export const isByHand = ({ source, edited_at, edit_reason }: ShownDay): boolean =>
+export const isByHand = ({ source, edited_at, edit_reason }: RecordedDay): boolean =>
   source !== 'device' || (edited_at !== null && edit_reason !== 'device')
 
 /** Whether somebody came on a day that is over and never went: nothing but his lateness is counted. */

@@ -1,6 +1,6 @@
 import { attendanceDay, type CountingRules, type DayStatus } from '../attendanceDay'
 import { isMonthLocked, type PaidDays } from '../dayStates'
-import { type EmptiedDay, isByHand, isCountedAs, type SentDay, type ShownDay } from '../storedDays'
+import { type EmptiedDay, isByHand, isCountedAs, type RecordedDay, type SentDay } from '../storedDays'
 import type { ShiftHours } from '../workShift'
 
 /** A day as somebody wants it. */
@@ -26,7 +26,7 @@ const RECOUNT = 'احتُسب من جديد حسب الوردية / Counted anew
  * were entered after it. Its times stay as they are.
  */
 export function recountOf(
-  row: ShownDay | undefined,
+  row: RecordedDay | undefined,
   shift: ShiftHours | null,
   policy: CountingRules,
   isHoliday: boolean,
@@ -56,7 +56,7 @@ export function daysToSave<Employee extends { id: string }>(
     paid: readonly PaidDays[]
     rulesOf: (employee: Employee, date: string) => CountingRules
     shiftOn: (employee: Employee, date: string) => ShiftHours | null
-    dayOf: (employee: Employee, date: string) => ShownDay | undefined
+    dayOf: (employee: Employee, date: string) => RecordedDay | undefined
   },
 ): { days: (SentDay | EmptiedDay)[]; refused: { emp: Employee; date: string; why: Reason }[] } {
   const days: (SentDay | EmptiedDay)[] = []

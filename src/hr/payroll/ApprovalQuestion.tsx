@@ -1,7 +1,7 @@
+import type { ReactNode } from 'react'
 import { tabName } from '../../foundation/access/tabs'
 import { useSharedTable } from '../../foundation/backend/sharedTables'
 import { Form } from '../../foundation/forms/Form'
-import { StepButton } from '../../foundation/forms/StepButton'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { compactBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { calledAmong } from '../../foundation/records/namesakes'
@@ -74,14 +74,14 @@ interface ApprovalQuestionProps {
   month: string
   doubts: Doubt[]
   onApprove: () => Promise<boolean>
-  /** Counts the days anew that come to something else by now. */
-  onRecount: () => Promise<void>
+  /** Counts days anew that would be paid otherwise by now. */
+  recountButton: ReactNode
   onGo: (tab: 'offboarding' | 'attendance', day?: string) => void
   onClose: () => void
 }
 
 /** Asks before a run that somebody could regret. */
-export function ApprovalQuestion({ month, doubts, onApprove, onRecount, onGo, onClose }: ApprovalQuestionProps) {
+export function ApprovalQuestion({ month, doubts, onApprove, recountButton, onGo, onClose }: ApprovalQuestionProps) {
   const { t, lang } = useLanguage()
   const { rows: employees } = useSharedTable('employees')
   return (
@@ -107,15 +107,7 @@ export function ApprovalQuestion({ month, doubts, onApprove, onRecount, onGo, on
                   </li>
                 ))}
               </ul>
-              {code === 'recount' && (
-                <StepButton
-                  testId="payroll-recount"
-                  onStep={onRecount}
-                  look={`me-2 mt-2 ${secondaryBtnCls} ${compactBtnCls}`}
-                >
-                  {payrollText(lang, 'recount')}
-                </StepButton>
-              )}
+              {code === 'recount' && <span className="me-2 mt-2 inline-block">{recountButton}</span>}
               {tab && !isSaidNext && (
                 <button
                   type="button"

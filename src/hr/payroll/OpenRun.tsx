@@ -1,8 +1,6 @@
 import { BadgeCheck, Landmark } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
-import { daysToRecount } from '../../attendance/sheet/daysBeforeRules'
-import { attendanceText } from '../../attendance/texts'
-import { storeDays } from '../../attendance/useDays'
+import { type DayRecounts, daysToRecount } from '../../attendance/sheet/daysBeforeRules'
 import { supabase } from '../../foundation/backend/client'
 import { FigureRow } from '../../foundation/dashboard/FigureRow'
 import { CheckField } from '../../foundation/forms/CheckField'
@@ -11,13 +9,12 @@ import { StepButton } from '../../foundation/forms/StepButton'
 import { tellFailure } from '../../foundation/forms/saveMessages'
 import { useDirtyForm } from '../../foundation/forms/unsavedGuard'
 import { Notice } from '../../foundation/kit/notices/Notice'
-import { showToast, tellSaved } from '../../foundation/kit/notices/toasts'
+import { tellSaved } from '../../foundation/kit/notices/toasts'
 import { compactBtnCls, primaryBtnCls, secondaryBtnCls } from '../../foundation/kit/theme'
 import { ListPage } from '../../foundation/lists/ListPage'
 import { groupBy } from '../../foundation/perList'
 import { recall, remember } from '../../foundation/remember'
 import { todayISO } from '../../foundation/text/dates'
-import { fillCounts } from '../../foundation/text/fillCounts'
 import { useLanguage } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
 import { SAR } from '../../foundation/text/numbers'
@@ -38,6 +35,7 @@ import {
   payrollWorkLines,
 } from './payrollLines'
 import { periodFigure } from './periodFigure'
+import { RecountButton } from './RecountButton'
 import { payrollText } from './texts'
 
 export interface RunProps {
@@ -60,11 +58,10 @@ function useToggle(key: string, before: boolean) {
   return [kept === null ? before : kept === '1', change] as const
 }
 
-/** With the days that come to something else by now. */
-type KnownGaps = PayrollGaps & { recounts: ReturnType<typeof daysToRecount> }
-const NO_RECOUNTS: KnownGaps['recounts'] = { wanted: [], days: [], refused: [] }
+/** With the days that would be paid otherwise by now. */
+type KnownGaps = PayrollGaps & { recounts: DayRecounts | null }
 
-const peopleOf = (wanted: KnownGaps['recounts']['wanted']): Doubt['people'] =>
+const peopleOf = ({ wanted }: DayRecounts): Doubt['people'] =>
   [...groupBy(wanted, ({ emp }) => emp.id)].map(([id, days]) => ({
     id,
     name: days[0].emp.name,
@@ -149,7 +146,7 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onGo, 
       { code: 'unrecorded' as const, people: gaps.unrecorded },
       { code: 'open' as const, people: gaps.open },
       { code: 'unread' as const, people: gaps.unread },
-      { code: 'recount' as const, people: peopleOf(gaps.recounts.wanted) },
+      { code: 'recount' as const, people: gaps.recounts ? peopleOf(gaps.recounts) : [] },
       {
         code: 'short' as const,
         people: workLines.filter(({ short }) => short > 0).map(({ emp, short }) => ({ ...emp, amount: short })),
@@ -160,22 +157,10 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onGo, 
   async function askOrApprove() {
     const { data, error } = await supabase.rpc('payroll_gaps', { p_month: month })
     if (error) return tellFailure(error)
-    const recounts = data.before_rules ? daysToRecount(data.before_rules, todayISO(), me) : NO_RECOUNTS
+    const recounts = data.before_rules ? daysToRecount(data.before_rules, todayISO(), deductLate, me) : null
     const doubts = doubtsWith({ ...data, recounts })
     if (doubts.length > 0) setGaps({ ...data, recounts })
     else await approve(doubts)
-  }
-
-  /** Never unasked: only the user knows whether a shift held before it was entered. */
-  async function countAnew({ days, refused }: KnownGaps['recounts']) {
-    for (const why of new Set(refused.map(day => day.why))) showToast(attendanceText(lang, why))
-    const answers = days.length > 0 ? await storeDays(days, actor) : null
-    if (!answers) return
-    const saved = answers.filter(day => day.saved).length
-    if (saved < answers.length) showToast(attendanceText(lang, 'changed'))
-    await onChanged()
-    setGaps(null)
-    if (saved > 0) showToast(fillCounts(payrollText(lang, 'recounted'), { n: saved }), 'success')
   }
 
   async function approve(doubts: Doubt[]) {
@@ -279,7 +264,18 @@ export function OpenRun({ month, read, picker, actor, onChanged, onLeave, onGo, 
           doubts={doubtsWith(gaps)}
           onGo={onGo}
           onApprove={() => approve(doubtsWith(gaps))}
-          onRecount={() => countAnew(gaps.recounts)}
+          recountButton={
+            gaps.recounts && (
+              <RecountButton
+                recounts={gaps.recounts}
+                actor={actor}
+                onCounted={async () => {
+                  await onChanged()
+                  setGaps(null)
+                }}
+              />
+            )
+          }
           onClose={() => setGaps(null)}
         />
       )}

@@ -83,10 +83,12 @@ export const payrollText = moduleTexts({
     'Punches of terminals that nobody has turned into attendance yet, since:',
   ],
   ask_recount: [
-    'أُدخلت وردية هذه الأيام أو ساعات رمضان أو سياستها، أو عُدّلت، بعد تسجيلها، ويختلف بها التأخير أو العمل الإضافي. إن كانت سارية فيها فأعد احتسابها، وتبقى الأوقات المسجلة كما هي:',
-    'The shift, the Ramadan hours or the policy of these days was entered or changed after them, and gives other lateness or overtime. If it held on them already, count them anew; the recorded times stay as they are:',
+    'سُجّلت هذه الأيام قبل إدخال ورديتها أو ساعات رمضان أو سياسة الدوام أو تعديلها، ويختلف بها ما يُصرف هنا. إن كانت سارية فيها فأعد احتسابها، وتبقى الأوقات المسجلة كما هي. وإن كانت تسري بعدها فقط فلا تُعد احتسابها:',
+    'These days were recorded before their shift, Ramadan hours or work policy was entered or changed, and would be paid otherwise by it. If it held on them already, count them anew; the recorded times stay as they are. If it only holds from later on, leave them as they are:',
   ],
   recount: ['احتساب هذه الأيام من جديد', 'Count these days anew'],
+  recount_overtime: ['يصير الإضافي فيها {anew} س بدل {now} س.', 'Their overtime becomes {anew} h instead of {now} h.'],
+  recount_late: ['يصير التأخير فيها {anew} س بدل {now} س.', 'Their lateness becomes {anew} h instead of {now} h.'],
   recounted: [
     'احتُسب من جديد {n:يوم واحد|يومان|# أيام|# يومًا|# يوم}. راجع الأرقام ثم اعتمدها',
     '{n:# day|# days} counted anew. Check the figures, then approve them',

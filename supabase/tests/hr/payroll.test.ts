@@ -1253,19 +1253,21 @@ test('before a run those days are named that were recorded before what they coun
   }
   const recorded = { date, status: 'present', shift_id: idOf('day'), version: null, ...times }
   await save([sara, omar].map(employee_id => ({ ...recorded, employee_id })))
-  const recounts = async (me?: string) => {
+  const found = async (late = true, me?: string) => {
     const { before_rules } = await gapsOf(MARCH)
-    const found = before_rules && daysToRecount(before_rules, '2026-04-01', me)
-    return (
-      found?.days.map(day => [day.employee_id, ...(day.status ? [day.overtime_minutes, day.late_minutes] : [])]) ?? []
-    )
+    return before_rules ? daysToRecount(before_rules, '2026-04-01', late, me) : null
   }
+  const recounts = async (late?: boolean, me?: string) =>
+    ((await found(late, me))?.toSave().days ?? []).map(day => [
+      day.employee_id,
+      ...(day.status ? [day.overtime_minutes, day.late_minutes] : []),
+    ])
   expect(await recounts()).toEqual([])
 
   await assign('late', omar)
   expect(await recounts()).toEqual([[omar, 0, 0]])
   // Nobody counts his own days anew.
-  expect(await recounts(omar)).toEqual([])
+  expect(await recounts(true, omar)).toEqual([])
   await owner.query(
     `insert into work_ramadan_periods (name, date_from, date_to, start_time, end_time)
      values ('Ramadan', '2026-03-01', '2026-03-05', '07:00', '17:00')`,
@@ -1278,8 +1280,10 @@ test('before a run those days are named that were recorded before what they coun
       [omar, 60, 60],
     ]),
   )
-  const { before_rules } = await gapsOf(MARCH)
-  if (before_rules) await save(daysToRecount(before_rules, '2026-04-01').days)
+  expect((await found())?.minutes).toEqual({ overtime: { now: 120, anew: 120 }, late: { now: 0, anew: 120 } })
+  // Lateness that no run deducts is none of its questions.
+  expect(await recounts(false)).toEqual([])
+  await save((await found())?.toSave().days ?? [])
   expect(await recounts()).toEqual([])
   // What held for one person was taken away.
   await owner.query('delete from shift_assignments where employee_id = $1', [omar])
