@@ -124,6 +124,10 @@ export const marketingText = moduleTexts({
     'الحملة قيد المراجعة أو بعدها. أعدها إلى التخطيط لتعديلها.',
     'The campaign has gone to review. Move it back to planning to edit it.',
   ],
+  paid_already: [
+    'خرج من البنك المبلغ نفسه بتاريخ {date}: {name}. إن كان لهذا الطلب فاحذف ذلك المصروف أولًا، فالاعتماد يسجّل السداد مرة أخرى.',
+    'The same sum left the bank on {date}: {name}. If that was for this request, delete that expense first: an approval books the payment once more.',
+  ],
   campaign_cancelled: ['هذه الحملة ملغاة.', 'This campaign was cancelled.'],
   'marketing:campaign_archived': ['الحملة مؤرشفة ولا تقبل إنفاقًا', 'The campaign is archived and takes no more spend'],
   'marketing:unknown_record': ['السجل المختار لم يعد موجودًا', 'The chosen record no longer exists'],

@@ -16,7 +16,9 @@ import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { ReportTable } from '../../foundation/lists/table/ReportTable'
 import { DecisionForm } from '../../foundation/records/DecisionForm'
 import { isOwn } from '../../foundation/records/isOwn'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { type Lang, useLanguage } from '../../foundation/text/language'
+import { apart, ltr } from '../../foundation/text/ltr'
 import { shownPerson } from '../../foundation/text/names'
 import { formatInt, SAR, textOf } from '../../foundation/text/numbers'
 import { useWorkspace } from '../../foundation/workspace'
@@ -157,6 +159,11 @@ function RequestDecision({ request, isOwn, onDecided }: RequestDecisionProps) {
       {isOver(request.campaign_status) && (
         <Notice tone="warn" className="mb-4">
           {text(isArchived ? 'marketing:campaign_archived' : 'campaign_cancelled')}
+        </Notice>
+      )}
+      {request.paid && canApprove && (
+        <Notice tone="warn" testId="mka-paid" className="mb-4">
+          {fillTemplate(text('paid_already'), { date: ltr(request.paid.date), name: apart(request.paid.description) })}
         </Notice>
       )}
       {isOwn && (

@@ -141,6 +141,18 @@ test('a custody is handed out, and what accounting approves of its receipts is w
   expect(await figures(id)).toEqual([0, 470, 30])
 })
 
+test('what the bank has paid of the same sum is told before it is paid once more', async () => {
+  await ask()
+  const paid = async () => (await accountant.query("select marketing_money() #> '{pending,0,paid}' as paid"))[0].paid
+  const ads = { description: 'Ads', date: '2026-03-09', category: 'Ads', method: 'bank' }
+  await owner.query('select post_expense($1)', [{ ...ads, id: `other ${owner.id}`, amount: 1001 }])
+  expect(await paid()).toBeNull()
+  await owner.query('select post_expense($1)', [{ ...ads, id: `same ${owner.id}`, amount: 1000 }])
+  expect(await paid()).toEqual({ description: 'Ads', date: '2026-03-09' })
+  await owner.query('select cancel_expense($1)', [`same ${owner.id}`])
+  expect(await paid()).toBeNull()
+})
+
 test.each<[string, string, (id: string) => Promise<unknown>]>([
   ['marketing', 'mkt_decide:forbidden', id => decide(id, marketer)],
   ['another company', 'mkt_decide:not_pending', async id => decide(id, await newOwner(db))],
