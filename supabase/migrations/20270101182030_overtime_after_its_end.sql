@@ -8,6 +8,7 @@ declare
   person constant app.employees := app.demand_supervisor(p_device);
   member app.employees;
   asked app.mobile_overtime;
+  closed text;
 begin
   select * into asked from app.mobile_overtime where id = p ->> 'id';
   select * into member from app.team_of(person) where id = coalesce(asked.employee_id, p ->> 'employee');
@@ -17,9 +18,15 @@ begin
   elsif p -> 'approve' = 'false' then
     asked.minutes := case when asked.status = 'approved' then 0 end;
   end if;
+  -- His phone remembers the last check-out alone that nobody pressed. The log tells of those before.
+  select check_out into closed
+  from public.attendance as day join public.device_audit_log as log on log.tenant_id = day.tenant_id and log.created_at = edited_at
+  where day.tenant_id = member.tenant_id and day.employee_id = member.id and date = asked.date
+    and log.employee_id = member.id and details ->> 'auto' = 'forgotten';
   return case when member.id is not null and asked.date is not null and asked.minutes >= 0
     and exists (select from app.employee_devices where employee_id = member.id)
-  then jsonb_build_object('owner', app.day_context(member), 'date', asked.date, 'minutes', asked.minutes) end;
+  then jsonb_build_object('date', asked.date, 'minutes', asked.minutes, 'owner',
+    app.day_context(member) || case when closed is null then '{}' else jsonb_build_object('closed_by_itself', closed) end) end;
 end $$;
 revoke execute on function public.mobile_ot_day from authenticated;
 

@@ -222,7 +222,6 @@ test.each<[string, number, Partial<PhoneOwner>, [out: string, overtime: number] 
   ],
   ['stays where he checked out himself', 60, { days: [day('2026-01-04', '08:00', '17:03')] }, null],
   ['stays where he did so at the very end', 60, { closed_by_itself: '2026-01-03T17:00:00' }, null],
-  ['ends with it though a later one was closed since', 60, { closed_by_itself: '2026-01-05T17:00:00' }, ['18:00', 60]],
   [
     'ends with the shift again',
     0,

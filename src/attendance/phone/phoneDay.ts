@@ -303,15 +303,15 @@ function closedDay(owner: PhoneOwner, stored: ShownDay, shift: Shift, out: strin
  * more. As long as that goes on he checks out himself. Null also where he did so, and where nothing changes.
  */
 export function dayOfOvertime(known: PhoneOwner, date: string, minutes: number) {
-  const owner = withClosed(known, forgottenDays(known))
+  const closed = forgottenDays(known).filter(day => day.date === date)
+  const owner = withClosed(known, closed)
   const [stored, shift] = [owner.days.find(day => day.date === date), shiftOnOf(owner)(date)]
-  if (!stored?.check_out || !shift || freeDay(owner, date, shift)) return null
-  const [end, went, closed] = [shift.end_time.slice(0, 5), timeOf(stored.check_out), owner.closed_by_itself ?? '']
-  // Of the days before the last one that was closed, those were which end with the shift.
-  if (stored.check_out !== closed && (stored.check_out > closed || went !== end)) return null
+  if (!stored?.check_out || stored.check_out !== owner.closed_by_itself) return null
+  if (!shift || freeDay(owner, date, shift)) return null
   const until = clockAt(endOf(date, shift) + minutes * MINUTE_MS)
+  const end = shift.end_time.slice(0, 5)
   const out = until > owner.now ? end : timeOf(until)
-  const [day] = out === went ? [] : closedDay(owner, stored, shift, out)
+  const [day] = out === timeOf(stored.check_out) ? [] : closedDay(owner, stored, shift, out)
   return day ? { day, stayed: out !== end } : null
 }
 

@@ -230,17 +230,25 @@ describe('a team', () => {
     expect(await order(240)).toEqual(ok)
     expect(await nora.call('home')).toMatchObject({ check_out: null })
 
-    // What was asked before the weekend still waits after it.
-    const before = addDays(-3)
-    const closed = { check_out: `${before}T23:00:00`, worked_minutes: 480, shift_id: 'evening' }
-    const day = { ...came, ...closed, date: before, check_in: `${before}T15:00:00` }
-    await company.rpc('save_attendance_days', { p_days: [day], p_by: '' }).throwOnError()
+    // What was asked before the weekend still waits after it. Whoever pressed at the very end then didn't stay.
+    const [first, pressed] = [addDays(-3), addDays(-2)]
+    const open = [first, pressed].map(day => ({ ...came, date: day, check_in: `${day}T15:00:00` }))
+    await company.rpc('save_attendance_days', { p_days: [open[0]], p_by: '' }).throwOnError()
+    await nora.call('home')
+    const went = { check_out: `${pressed}T23:00:00`, worked_minutes: 480, shift_id: 'evening' }
+    await company.rpc('save_attendance_days', { p_days: [{ ...open[1], ...went }], p_by: '' }).throwOnError()
+    await backend.db.query('update app.employee_devices set closed_by_itself = $2 where employee_id = $1', [
+      nora.employee,
+      `${date}T23:00:00`,
+    ])
     await backend.db.query(
       `insert into app.mobile_overtime (employee_id, date, minutes, reason, status, source)
-       values ($1, $2, 30, 'month end', 'pending', 'employee')`,
-      [nora.employee, before],
+       select $1, date, 30, 'month end', 'pending', 'employee' from unnest($2::date[]) as date`,
+      [nora.employee, [first, pressed]],
     )
-    expect((await lead.call('ot_team')).items[0]).toMatchObject({ date: before, until: `${before}T23:30:00` })
+    const waiting = (await lead.call('ot_team')).items.slice(0, 2)
+    const until = Object.fromEntries(waiting.map((item: { date: string; until?: string }) => [item.date, item.until]))
+    expect(until).toEqual({ [first]: `${first}T23:30:00`, [pressed]: undefined })
 
     await backend.db.query(
       `insert into payroll_days (id, tenant_id, run_id, employee_id, month, wage_days, date_from, date_to)
