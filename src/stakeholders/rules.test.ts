@@ -137,6 +137,15 @@ test.each([
   expect(divide(profit, percentages, others)).toMatchObject({ amounts, unallocated })
 })
 
+test.each([
+  ['corrects more than was earned', 10, -30, -20],
+  ['is lost in a loss', -50, 30, 30],
+  ['turns a loss into profit', -10, 30, 10],
+  ['counts whole', 50, -30, 0],
+])('an adjustment that %s leaves a rest for the next period', (_, profit, adjustment, unused) => {
+  expect(divide(profit, [100], { adjustment })).toMatchObject({ unused })
+})
+
 test('the books earn on 4 and spend on 5', () => {
   const accounts = [
     { account: '4000', debit: 100, credit: 1000 },

@@ -224,17 +224,17 @@ export const partnerText = moduleTexts({
   by_hand: ['إدخال الأرقام يدوياً بدلاً من قراءتها من القيود', 'Enter figures by hand instead of reading the books'],
   adjustment: ['تسوية يدوية (+/−)', 'Manual adjustment (+/−)'],
   books_changed: [
-    'تغيّرت دفاتر هذه الفترة بعد توزيع أرباحها، وصار ربحها {profit}. أدخل الفرق {difference} في «تسوية يدوية» للفترة التالية، ثم اضغط «أدخلته».',
-    'The books of this period have changed since its profit was shared out: it is {profit} now. Enter the difference of {difference} as the manual adjustment of the next period, then press “Entered”.',
+    'تغيّرت دفاتر هذه الفترة بعد توزيع أرباحها، وصار ربحها {profit}. أدخل الفرق {difference} في «تسوية يدوية» للفترة التالية، ما لم يكن ضمن تسوية سابقة، ثم اضغط «أدخلته».',
+    'The books of this period have changed since its profit was shared out: it is {profit} now. Enter the difference of {difference} as the manual adjustment of the next period, unless one holds it already, then press “Entered”.',
   ],
   balanced: ['أدخلته', 'Entered'],
   balanced_sure: [
-    'هل الفرق {difference} ضمن «تسوية يدوية» لفترة تالية؟ لن يُذكر هنا بعد ذلك.',
-    'Is the difference of {difference} part of the manual adjustment of a later period? It isn’t told here any more then.',
+    'هل الفرق {difference} ضمن «تسوية يدوية»؟ لن يُذكر هنا بعد ذلك.',
+    'Is the difference of {difference} part of a manual adjustment? It isn’t told here any more then.',
   ],
   unvalued_stock: [
-    'قيمة المخزون في {day} تختلف عن الدفتر بمقدار {v}، والربح كذلك. إن كانت كميات الأصناف كاملة، فنفّذ «تسوية قيمة المخزون» في القيود بذلك التاريخ قبل التوزيع.',
-    'The stock of {day} differs from the books by {v}, and so does the profit. If the items’ quantities are complete, post the “Stock valuation adjustment” in the journal as of that day before you share it.',
+    'قيمة المخزون في {day} تختلف عن الدفتر بمقدار {v}، والربح كذلك. إن كانت كميات الأصناف كاملة، وبضاعة البداية ضمن الأرصدة الافتتاحية، فنفّذ «تسوية قيمة المخزون» في القيود بذلك التاريخ قبل التوزيع.',
+    'The stock of {day} differs from the books by {v}, and so does the profit. If the items’ quantities are complete, and the opening balances hold the goods that you began with, post the “Stock valuation adjustment” in the journal as of that day before you share it.',
   ],
   no_percentages: [
     'لا نسبة أرباح لأي صاحب مصلحة؛ حدّدها أولاً.',
@@ -255,6 +255,10 @@ export const partnerText = moduleTexts({
   loss: [
     'فترة خسارة: لا يُوزّع شيء ولا تُحمّل الخسارة على الحسابات تلقائياً.',
     'Loss period: nothing is distributed and the loss is not charged to the accounts automatically.',
+  ],
+  unused_adjustment: [
+    'من التسوية {amount} لا يغيّر شيئًا هنا، فالخسارة لا تُوزّع. إن كانت تصحّح فترة سابقة، فأدخل هذا الباقي في تسوية الفترة التالية.',
+    'Of the adjustment {amount} changes nothing here, as no loss is shared. If it corrects an earlier period, enter this rest as the adjustment of the next one.',
   ],
   books_unread: ['تعذّرت قراءة القيود', 'The books could not be read'],
   save_draft: ['حفظ كمسودة', 'Save as draft'],

@@ -82,14 +82,7 @@ end $$;
 alter table public.stk_periods add column balanced_profit numeric;
 select app.cover_columns('stk_periods');
 
--- What a closed period has yet to share, or shared too much, now that the books say another profit. Nothing of a loss is shared.
-create function app.left_to_share(p_period public.stk_periods, p_booked numeric, p_shared numeric default null) returns numeric
-language sql immutable set search_path = '' as $$
-  select greatest(0, p_booked + p_period.adjustment)
-    - greatest(0, coalesce(p_shared, round(p_period.revenue, 2) - round(p_period.expenses, 2)) + p_period.adjustment)
-$$;
-
--- The closed periods whose profit by the books leaves something else to share by now than was shared out.
+-- The closed periods whose profit by the books leaves something else to share by now than was shared out. Nothing of a loss is.
 create or replace function public.stk_changed_periods() returns jsonb
 language plpgsql stable security definer set search_path = '' set jit = off as $$
 declare
@@ -99,9 +92,12 @@ begin
   return (
     select coalesce(
       jsonb_agg(jsonb_build_object('id', id, 'profit', booked, 'difference', difference) order by date_from), '[]')
-    from public.stk_periods as period
+    from public.stk_periods
     cross join lateral (select round(app.booked_profit(company, date_from, date_to), 2) as booked) as books
-    cross join lateral app.left_to_share(period, booked, balanced_profit) as difference
+    cross join lateral (
+      select greatest(0, booked + adjustment)
+        - greatest(0, coalesce(balanced_profit, round(revenue, 2) - round(expenses, 2)) + adjustment) as difference
+    ) as shares
     where tenant_id = company and status = 'closed' and source = 'books' and difference <> 0);
 end $$;
 
@@ -137,22 +133,23 @@ begin
   select greatest(first_day, joined_on), least(p_date, exit_on) into joined, left_on
   from public.stk_parties where id = p_party and tenant_id = company;
   if percentage > 0 and joined <= left_on then
-    unshared := greatest(0, app.booked_profit(company, joined, left_on) - (
-      select coalesce(sum(case
-        when date_from < joined or date_to > left_on then booked
-        when source = 'manual' then profit + adjustment
-        else booked - app.left_to_share(period, booked) + adjustment end), 0)
-      from public.stk_periods as period
-      cross join lateral app.booked_profit(company, greatest(date_from, joined), least(date_to, left_on)) as booked
-      where tenant_id = company and status = 'closed' and date_from <= left_on and date_to >= joined
-    ) + (
-      -- Costs that came after an earlier period was shared out are taken off a later one: that leaves nothing to draw.
-      select least(0, coalesce(sum(
-        case source
-          when 'books' then app.left_to_share(period, app.booked_profit(company, date_from, date_to)) else 0 end
-        - least(adjustment, 0)), 0))
-      from public.stk_periods as period
-      where tenant_id = company and status = 'closed' and date_from < joined));
+    -- Closed periods are shared out, but for what the books have learned of them since. The adjustment of a later one takes that
+    -- in: what is left of another year, or of the time before he joined, only makes up for such an adjustment.
+    select greatest(0, app.booked_profit(company, joined, left_on) - in_periods + least(own + earlier, greatest(0, own)))
+    into unshared
+    from (
+      select
+        coalesce(sum(app.booked_profit(company, greatest(date_from, joined), least(date_to, left_on)))
+          filter (where date_to >= joined), 0) as in_periods,
+        coalesce(sum(greatest(0, booked) - greatest(0, known + adjustment))
+          filter (where date_from >= joined and date_to <= left_on), 0) as own,
+        coalesce(sum(greatest(0, case source when 'books' then booked else known end) - greatest(0, known + least(0, adjustment)))
+          filter (where date_from < joined), 0) as earlier
+      from public.stk_periods
+      cross join lateral app.booked_profit(company, date_from, date_to) as booked
+      cross join lateral (select round(revenue, 2) - round(expenses, 2) as known) as shared
+      where tenant_id = company and status = 'closed' and date_from <= left_on
+    ) as closed;
   end if;
   -- What he drew ahead of a share is taken from that, and from no other year's. What he drew of these since isn't left, either.
   with years as (

@@ -172,6 +172,11 @@ export function PeriodForm() {
           </Notice>
         )}
         {split.net < 0 && <Notice tone="warn">{text('loss')}</Notice>}
+        {split.unused !== 0 && (
+          <Notice tone="warn" testId="stk-period-unused">
+            {text('unused_adjustment', { amount: SAR(split.unused) })}
+          </Notice>
+        )}
         {!byHand && num(unvalued) !== 0 && (
           <Notice tone="warn" testId="stk-period-stock">
             {text('unvalued_stock', { day: ltr(valuedOn), v: SAR(Math.abs(num(unvalued))) })}

@@ -52,6 +52,8 @@ export function splitProfit({ profit, adjustment = 0, reservePct = 0, parties, s
     reserve: reserve / 100,
     distributable: distributable / 100,
     unallocated: (distributable - allocated) / 100,
+    /** What of the adjustment reaches nobody's share: it only makes a loss smaller or larger. */
+    unused: (toHalalas(adjustment) - Math.max(0, net) + Math.max(0, toHalalas(profit))) / 100,
     rows: eligible.map(
       ({ party, profit: pct }, at): ProfitShare => ({
         party_id: party.id,

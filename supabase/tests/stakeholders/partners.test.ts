@@ -517,6 +517,63 @@ test('of a loss only the profit that it turns into is left to share, until a lat
   expect(await changed()).toEqual([{ id, profit: 20, difference: -10 }])
 })
 
+interface SharedMonth {
+  earned?: number
+  /** Shared out in place of that. */
+  typed?: number
+  adjustment?: number
+  /** What the books learned after it was shared out. */
+  later?: number
+}
+test.each<[string, SharedMonth[], number]>([
+  [
+    'the rest of a correction that is more than the next profit',
+    [
+      { earned: 30, later: -50 },
+      { earned: 10, adjustment: -30 },
+    ],
+    55,
+  ],
+  [
+    'nothing for what was corrected upwards and shared since',
+    [
+      { earned: 100, later: 30 },
+      { earned: 10, adjustment: 30 },
+    ],
+    120,
+  ],
+  ['nothing for a loss by typed figures', [{}, { typed: -60 }], 50],
+])(
+  'a partner can draw his half of the 100 that a month earned so far, and his shares, less %s',
+  async (_, shared, drawable) => {
+    const earn = (month: string, amount = 0) =>
+      amount < 0 ? book(`${month}-10`, '1000', '5200', -amount) : amount && book(`${month}-10`, '4000', '1100', amount)
+    for (const [at, { earned = 0, typed, adjustment = 0, later }] of shared.entries()) {
+      const month = ['2025-12', '2026-01'][at]
+      await earn(month, earned)
+      const profit = typed ?? earned
+      const distributable = Math.max(0, profit + adjustment)
+      const figures = {
+        revenue: Math.max(0, profit),
+        expenses: Math.max(0, -profit),
+        profit,
+        adjustment,
+        distributable,
+      }
+      const days = {
+        date_from: `${month}-01`,
+        date_to: `${month}-31`,
+        source: typed === undefined ? 'books' : 'manual',
+      }
+      await close(finance, await draft(split([partner, distributable / 2]), { ...days, ...figures }))
+      await earn(month, later)
+    }
+    await earn('2026-02', 100)
+    const [basis] = await reader.query("select stk_withdrawal_basis($1, '2026-02-20') -> 'earned' as earned", [partner])
+    expect(basis).toEqual({ earned: drawable })
+  },
+)
+
 test('whoever shares a profit out hears what the stock is worth beside the books', async () => {
   await owner.query("insert into inventory (code, name, qty, cost_price) values ('A', 'A', 3, 12)")
   const unvalued = (user: User, day = addDays(0)) => user.query('select stk_unvalued_stock($1)::float as v', [day])
