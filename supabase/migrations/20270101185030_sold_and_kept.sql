@@ -84,3 +84,35 @@ begin
   into answer;
   return answer;
 end $$;
+
+-- The documents of a period as they are stored, the latest first. "worth" is what their notes left of them, in riyals.
+create or replace function public.trade_documents(
+  p_kind text, p_from date, p_to date, p_party text default null, p_limit integer default 50, p_offset integer default 0
+) returns jsonb
+language plpgsql stable set search_path = '' set plan_cache_mode = force_custom_plan set jit = off
+set work_mem = '32MB' set random_page_cost = 1.1 as $$
+begin
+  perform app.demand_trade(p_kind);
+  return (
+    with matching as not materialized (
+      select * from app.traded
+      where kind = p_kind and date between p_from and p_to and (p_party is null or id in (
+        select id from app.trade_documents
+        where kind = p_kind and date between p_from and p_to and party = p_party))
+    ),
+    page as ( -- only these are called by a name
+      select page.*, coalesce(known.name, nullif(written, ''), '—') as party, riyals + coalesce(noted, 0) as worth
+      from (select * from matching order by date desc, created_at desc, id limit p_limit offset p_offset) as page
+      left join app.called_parties as known on known.kind = party_kind and known.id = party_id
+      cross join lateral (
+        select sum(case type when 'credit' then -1 else 1 end * coalesce(total_functional, note.total)) as noted
+        from public.invoice_notes as note where tenant_id = (select app.tenant_id()) and invoice_id = page.id
+      ) as notes
+    )
+    select jsonb_build_object(
+      'count', (select count(*) from matching),
+      'rows', coalesce(jsonb_agg(jsonb_build_object(
+        'id', id, 'number', number, 'date', date, 'party', party, 'total', total, 'currency', currency, 'worth', worth)
+        order by date desc, created_at desc, id), '[]'))
+    from page);
+end $$;

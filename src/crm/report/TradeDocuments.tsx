@@ -8,7 +8,7 @@ import { Pager } from '../../foundation/lists/pages/Pager'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
 import { DataTable } from '../../foundation/lists/table/DataTable'
 import { type Lang, useLanguage } from '../../foundation/text/language'
-import { formatMoney } from '../../foundation/text/numbers'
+import { formatMoney, SAR } from '../../foundation/text/numbers'
 import type { TradeDocument } from './jsonColumns'
 import { tradeReportText } from './texts'
 
@@ -26,7 +26,15 @@ async function readPage(
   return { ...data, summary: null }
 }
 
-const columns = (lang: Lang, partyLabel: string): ReportColumn<TradeDocument>[] => [
+const adjustedColumn = (lang: Lang): ReportColumn<TradeDocument> => ({
+  key: 'worth',
+  label: tradeReportText(lang, 'after'),
+  type: 'money',
+  value: ({ worth }) => worth,
+  render: ({ worth }) => SAR(worth),
+})
+
+const columns = (lang: Lang, partyLabel: string, adjusted: boolean): ReportColumn<TradeDocument>[] => [
   { key: 'number', label: tradeReportText(lang, 'num'), strong: true, ltr: true },
   { key: 'date', label: tradeReportText(lang, 'date'), type: 'date' },
   { key: 'party', label: partyLabel, card: 'name' },
@@ -39,7 +47,11 @@ const columns = (lang: Lang, partyLabel: string): ReportColumn<TradeDocument>[] 
     currency: row => row.currency,
     render: ({ total, currency }) => formatMoney(total, currency),
   },
+  // Figures count what is left of a document.
+  ...(adjusted ? [adjustedColumn(lang)] : []),
 ]
+
+const isAdjusted = ({ total, worth = total }: TradeDocument) => worth !== total
 
 interface TradeDocumentsProps {
   title: string
@@ -61,7 +73,7 @@ export function TradeDocuments({ title, partyLabel, question, onClose }: TradeDo
         ) : count === null ? (
           <ScreenLoading />
         ) : (
-          <DataTable noSort cols={columns(lang, partyLabel)} rows={rows} />
+          <DataTable noSort cols={columns(lang, partyLabel, rows.some(isAdjusted))} rows={rows} />
         )}
         {count !== null && count > PAGE_SIZE && (
           <Pager

@@ -27,6 +27,8 @@ export interface TradeDocument extends Pick<SalesInvoice, 'id' | 'date' | 'total
   number: string
   party: string
   currency: string
+  /** What its notes left of it, in riyals. */
+  worth?: number
 }
 
 export interface TradeDocumentPage {

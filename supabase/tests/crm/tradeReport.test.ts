@@ -99,7 +99,7 @@ test('without a range, or with one that ends before it starts, the last twelve m
   }
 })
 
-test('the documents behind a figure come in pages, each in its own money', async () => {
+test('the documents behind a figure come in pages, each in its own money, and with what it adds to the figure', async () => {
   const page = async (offset: number) =>
     (
       await owner.query<{ page: TradeDocumentPage }>(
@@ -110,10 +110,10 @@ test('the documents behind a figure come in pages, each in its own money', async
   const [first, second] = [await page(0), await page(2)]
   const rows = [...first.rows, ...second.rows]
   expect([first.count, second.count]).toEqual([3, 3])
-  expect(rows.map(({ number, total, currency }) => [number, total, currency])).toEqual([
-    ['canceled', 46, 'SAR'],
-    ['dollars', 100, 'USD'],
-    ['opens', 115, 'SAR'],
+  expect(rows.map(({ number, total, currency, worth }) => [number, total, currency, worth])).toEqual([
+    ['canceled', 46, 'SAR', 0],
+    ['dollars', 100, 'USD', 300],
+    ['opens', 115, 'SAR', 135],
   ])
 })
 
