@@ -41,6 +41,8 @@ function leftNearEnd({ inn, out }: TypedTimes, { end }: ShiftWindow): string | n
   if (time === null || time >= HALF_DAY + 60 || /\p{L}/u.test(out)) return null
   if (arrived !== null && time - arrived >= 60) return null
   const meant = [time, time + HALF_DAY].find(one => {
+    // Whoever came after it left the next morning.
+    if (one > time && arrived !== null && arrived >= one) return false
     const away = Math.abs(one - end) % DAY_MINUTES
     return Math.min(away, DAY_MINUTES - away) <= NEAR
   })

@@ -47,6 +47,9 @@ test.each([
   ['said to be the morning', 'E001,2026-10-23,8:00,5:00 AM', '08:00-05:00'],
   ['before any shift is known', 'E004,2026-10-23,8:00,5:00', '08:00-17:00'],
   ['half past one beside 17:00 is at night', 'E001,2026-10-23,13:00,1:30\nE001,2026-10-24,8:00,17:00', '13:00-01:30'],
+  ['a night in place of his day', 'E001,2026-10-23,22:00,5:00', '22:00-05:00'],
+  ['long past midnight, by a clock of 24 hours', 'E001,2026-10-23,08:00,00:30', '08:00-00:30'],
+  ['the only time of a day, twice', 'E001,2026-10-23,08:00,08:00', '08:00-08:00'],
   ['nobody stays for 21 hours, also beside 17:00', 'E004,2026-10-23,8:00,5:00\nE001,2026-10-24,8,17:00', '08:00-17:00'],
 ])('%s', (_, text, expected) => {
   const shiftOn = ({ id }: { id: string }) => {

@@ -2,7 +2,7 @@ import { dateReader } from '../../foundation/text/dateReader'
 import { nameKey } from '../../foundation/text/names'
 import type { DayStatus } from '../attendanceDay'
 import { meantTimes } from '../DayTimeInput'
-import type { ShiftHours } from '../workShift'
+import { DAY_MINUTES, type ShiftHours } from '../workShift'
 import { parseClockText } from '../zoneMath'
 
 interface Person {
@@ -91,8 +91,10 @@ export function parseAttendanceText<Employee extends Person>(
     const people = called ? find(called).filter(employee => !hasLeft(employee, date)) : []
     const emp = people.length === 1 ? people[0] : undefined
     const status = STATUSES[word.toLowerCase()] ?? 'present'
+    // A terminal writes the time twice of whoever pressed once.
+    const isLiteral = isOf24Hours(typedOut) || parseClockText(typedIn) === parseClockText(typedOut)
     const typed = { inn: typedIn, out: typedOut }
-    const meant = meantTimes(typed, emp && date ? shiftOn(emp, date) : null, longest)
+    const meant = meantTimes(typed, emp && date ? shiftOn(emp, date) : null, isLiteral ? DAY_MINUTES : longest)
     const [inn, out] = [meant.inn, parseClockText(meant.out)]
     const fault = () => {
       if (!emp) return people.length > 1 ? 'namesakes' : 'employee'
