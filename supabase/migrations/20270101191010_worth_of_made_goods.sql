@@ -182,12 +182,12 @@ begin
   item.cost_price := app.unit_value(item);
   worth := app.cost_since(item, (
     select receipt + 1 from app.taken_from where tenant_id = item.tenant_id and id = p_document and item_id = item.id), p_by);
-  if price <> 0 then
-    return worth;
+  if price = 0 and item.manufacturing_cost > 0 then
+    update public.inventory set manufacturing_cost = worth
+    where id = item.id and tenant_id = item.tenant_id and manufacturing_cost <> worth;
+    return price;
   end if;
-  update public.inventory set manufacturing_cost = worth
-  where id = item.id and tenant_id = item.tenant_id and manufacturing_cost <> worth;
-  return price;
+  return worth;
 end $$;
 
 -- Brings the good pieces of an order into the stock, at what the whole batch cost: scrap has no cost of its own. An order that

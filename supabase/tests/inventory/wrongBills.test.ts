@@ -265,6 +265,25 @@ test('pieces that were sold before a bill was corrected cost what its successor 
   expect(await state()).toMatchObject({ qty: 8, cost: 100 })
 })
 
+test('goods whose sale is taken back have their cost again beside others that came for nothing, and don’t leave it to these', async () => {
+  const sold = {
+    id: newId(),
+    date: '2026-05-01',
+    customer_name: 'Huda',
+    payment_method: 'credit',
+    items: apples(10, 200),
+  }
+  await call('post_invoice', [sold])
+  await bill(10, 0)
+  const note = { id: newId(), invoice_id: sold.id, type: 'credit', date: todayISO(), reason: 'Back' }
+  await call('post_invoice_note', [{ ...note, items: [{ id: 'a', qty: 10 }] }])
+  expect(await state()).toMatchObject({ qty: 20, cost: 50 })
+  await sell(20)
+  await bill(5, 0)
+  const [{ worth }] = (await db.query<{ worth: number }>('select app.stock_value($1)::float as worth', [owner.id])).rows
+  expect(worth).toBe(0)
+})
+
 test('an order that won’t come is called off, but not before its bill is', async () => {
   const items = apples(10, 100)
   const order = await call<Document>('save_purchase_order', [
