@@ -93,8 +93,7 @@ export function EmployeeForm(props: EmployeeFormProps) {
     const saved = await onSave(recordOf(draft, initial), draft.active && wayBack === 'mistake')
     if (saved === false || saved === null || !savesLogin) return saved
     const { password } = login
-    // A new password is for somebody who is to come in. Whatever else was changed leaves a disabled login as it is.
-    if (!(await login.send('upsert', password !== ''))) return false
+    if (!(await login.send('upsert'))) return false
     if (password) onPassword({ name: draft.name, password })
     return saved
   }

@@ -43,7 +43,7 @@ export function StaffLoginPanel({ login, isNew, email, disabled }: StaffLoginPan
 
   async function send(action: StaffLoginRequest['action']) {
     setBusy(true)
-    const isDone = await login.send(action)
+    const isDone = await login.send(action, action === 'upsert')
     setBusy(false)
     if (!isDone) return
     setHandover(action === 'upsert' ? password : '')

@@ -7,7 +7,7 @@ export interface StaffLoginRequest {
   staff_id: string
   /** Left out, it stays what it is. */
   is_admin?: boolean
-  /** Whether a login that was disabled works again from now on. */
+  /** A login that was disabled works again from now on, as by a new password. */
   opens?: boolean
   /** Grants and branches are taken from the employee's row. */
   permissions: { views: string[]; approvals: string[] }

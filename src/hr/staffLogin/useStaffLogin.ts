@@ -39,15 +39,15 @@ export function useStaffLogin({ employeeId, email, storedEmail, permissions, dis
 
   const isOff = stored?.active === false
 
-  /** `opens`: also one that was disabled works again. */
-  async function send(action: StaffLoginRequest['action'], opens = true): Promise<boolean> {
+  /** `opens`: one that is shown as disabled works again. */
+  async function send(action: StaffLoginRequest['action'], opens = false): Promise<boolean> {
     const request: StaffLoginRequest = {
       action,
       email,
       ...(password && { password }),
       staff_id: employeeId,
       ...(chosen !== undefined && { is_admin: chosen }),
-      ...((isOff || !opens) && { opens }),
+      ...(isOff && opens && { opens }),
       permissions: { views: permissions?.views ?? [], approvals: permissions?.approvals ?? [] },
     }
     const { refusal, reason } = await callFunction('staff-login-provision', { ...request })

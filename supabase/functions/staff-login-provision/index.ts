@@ -20,7 +20,7 @@ serveUsers(async call => {
   if (request.password !== undefined && request.password.length < MIN_PASSWORD_LENGTH)
     throw new Refusal('weak_password')
   // The rights come last: an account that is on its way has none, and the same call again finishes it.
-  const isMoved = await saveAccount(call, request)
+  await saveAccount(call, request)
   await caller
     .rpc('save_staff_login', {
       p_employee: request.staff_id,
@@ -28,15 +28,15 @@ serveUsers(async call => {
       p_is_admin: request.is_admin ?? null,
       p_views: request.permissions.views,
       p_approvals: request.permissions.approvals,
-      // Pages from before don't say. Whoever corrects the address of a disabled login opens it to nobody.
-      p_opens: request.opens ?? (request.password !== undefined || !isMoved),
+      // A new password is for somebody who is to come in. Whatever else is changed leaves a disabled login as it is.
+      p_opens: request.opens || request.password !== undefined,
     })
     .throwOnError()
   return {}
 })
 
-/** Gives the employee's account this address and password, and makes it if there is none. Tells whether it had another. */
-async function saveAccount({ service, userId: company }: Call, request: StaffLoginRequest): Promise<boolean> {
+/** Gives the employee's account this address and password, and makes it if there is none. */
+async function saveAccount({ service, userId: company }: Call, request: StaffLoginRequest): Promise<void> {
   const { staff_id, email, password } = request
 
   async function ownAccount(): Promise<string | undefined> {
@@ -49,8 +49,7 @@ async function saveAccount({ service, userId: company }: Call, request: StaffLog
     .rpc('account_of_address', { p_email: email })
     .maybeSingle<{ user_id: string; company_id: string; left_behind: boolean; employee: string | null }>()
     .throwOnError()
-  const isMoved = holder?.user_id !== account
-  const isAnothers = holder && isMoved
+  const isAnothers = holder && holder.user_id !== account
   if (isAnothers) {
     if (holder.company_id !== company) throw new Refusal('email_in_use')
     if (!holder.left_behind) {
@@ -68,14 +67,13 @@ async function saveAccount({ service, userId: company }: Call, request: StaffLog
   }
   if (!account) {
     const { error } = await admin.createUser({ ...changes, app_metadata: { company_id: company, staff_id } })
-    if (!error) return isMoved
+    if (!error) return
     // The same call may have come twice, and the other one was quicker.
     account = await ownAccount()
     if (!account) throw refusalOf(error)
   }
   const { error } = await admin.updateUserById(account, changes)
   if (error) throw refusalOf(error)
-  return isMoved
 }
 
 function refusalOf(error: { code?: string }): Refusal {
@@ -105,7 +103,7 @@ function readRequest(body: Call['body']): StaffLoginRequest {
     password: password || undefined,
     staff_id,
     is_admin: typeof is_admin === 'boolean' ? is_admin : undefined,
-    opens: typeof opens === 'boolean' ? opens : undefined,
+    opens: opens === true,
     permissions,
   }
 }

@@ -265,14 +265,15 @@ describe('a login follows its employee', () => {
     await change({ active: false, permissions: { ver: 2, views: ['hr'] } })
     await change({ active: true })
     expect(await works(staff)).toBe(false)
-    // Nor does it open for whoever corrects its address, or changes what it may do.
+    // Nor does it open for whoever corrects its address, also once more after a lost answer, or changes what it may do.
     email = address()
     expect(await send(employee, { email })).toBeUndefined()
-    expect(await send(employee, { email, is_admin: true, opens: false })).toBeUndefined()
+    expect(await send(employee, { email })).toBeUndefined()
+    expect(await send(employee, { email, is_admin: true })).toBeUndefined()
     staff = await signIn(email, FIRST)
     expect([await works(staff), await loginOf(staff)]).toMatchObject([false, { active: false, is_admin: true }])
 
-    expect(await send(employee, { email })).toBeUndefined()
+    expect(await send(employee, { email, opens: true })).toBeUndefined()
     expect(await works(await signIn(email, FIRST))).toBe(true)
   })
 
