@@ -29,6 +29,13 @@ test.each([
     { limit: 100, updated_by: 'Huda' },
     { limit: 100, updated_by: 'Huda' },
   ],
+  [
+    'also for whoever had signed it last',
+    { limit: 50, updated_by: 'Huda' },
+    { limit: 100, updated_by: 'Omar' },
+    { limit: 100, updated_by: 'Omar' },
+  ],
+  ['and without a signature', { limit: 50 }, { limit: 100 }, { limit: 100 }],
 ])('%s', (_, theirs, sent, changes) => {
   let rows = [began]
   holdRows(source, () => rows)

@@ -115,11 +115,13 @@ export function beginWork(edited?: EditedRecord) {
       const changes = Object.entries(changedFields(shown, fields)).filter(
         ([column, value]) => !(column in entered && isSameContent(entered[column], value)),
       )
-      // Whoever signs a form of one field means what it says, though others have moved on from that: the server will tell.
+      // A form of one field is saved for what it says, though others have moved on from that: the server will tell. One that was
+      // opened for a record shows what that held by then, which nobody need mean.
       const isSignature = (column: string) => /_(by|at)$/.test(column)
-      const isSigned = changes.length > 0 && changes.every(([column]) => isSignature(column))
       const isOneField = Object.keys(fields).filter(column => !isSignature(column)).length === 1
-      const meant = isSigned && isOneField && !follows ? moved.map(([column]) => [column, fields[column]]) : []
+      const saysAsBefore = changes.every(([column]) => isSignature(column))
+      const isMeant = isOneField && saysAsBefore && !follows && !edited
+      const meant = isMeant ? moved.map(([column]) => [column, fields[column]]) : []
       // Two people can also have changed one field alike: what stands as it began may be untouched, and the server asks.
       const untouched = Object.entries(first).filter(([column, value]) => isSameContent(fields[column], value))
       return {
