@@ -59,7 +59,8 @@ begin
   select id, p_month, case when has_left then app.earned_days(p_tenant, id, p_month, hire_date, last_day)
       else app.wage_days(p_month, hire_date, last_day) end, first_day,
     greatest(first_day - 1, least(app.month_end(p_month), yesterday, last_day))
-  from people where paid_until is distinct from p_month
+  -- Of a month after his last day nothing is held: if he never left after all, it is still owed.
+  from people where paid_until is distinct from p_month and (last_day < first_day) is not true
   union all
   select id, month, unpaid, date_to + 1, greatest(date_to, least(app.month_end(month), yesterday, last_day))
   from held join people on id = held.employee_id

@@ -1031,7 +1031,13 @@ test('whoever was inactive when his last month was paid gets it from the first r
     'Two months late': [1000, 0, 1000],
     Omar: [3000, 0, 3000],
   })
-  expect(Object.keys(await pay('2026-07-05', '2026-06')).sort()).toEqual(['Hired again', 'Omar'])
+  // He never left, and is still owed the rest of March and all months since.
+  await owner.query('select unsettle_employee($1)', [people['Two months late']])
+  expect(await pay('2026-07-05', '2026-06')).toEqual({
+    'Hired again': [3000, 0, 3000],
+    'Two months late': [11000, 0, 11000],
+    Omar: [3000, 0, 3000],
+  })
 })
 
 test('whoever is still to get pay stays in the register, and who was entered by mistake doesn’t', async () => {
