@@ -11,13 +11,14 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   company constant uuid := app.tenant_id();
   sees_all constant boolean := app.may('view:cost_centers', 'view:projects', 'view:journal', 'view:reports');
-  own text[];
+  own text[]; -- and what belongs to none, for whoever sees all branches
 begin
   if not sees_all and not app.may('view:branches') then
     return;
-  elsif not sees_all and app.branch_scope() is not null then
-    own := array(select branch.cost_center_id from public.branches as branch where tenant_id = company and app.in_branch_scope(id));
   end if;
+  own := array(
+    select nullif(branch.cost_center_id, '') from public.branches as branch where tenant_id = company and app.in_branch_scope(id)
+    union select '' where app.branch_scope() is null);
   return query
   select * from (
     select line.cost_center_id, coalesce(sum(credit - debit) filter (where kind = 'revenue'), 0),
@@ -40,5 +41,5 @@ begin
     where tenant_id = company and day between p_from and p_to
     group by 1
   ) as booked (centre, brought, spent)
-  where own is null or centre = any (own);
+  where sees_all or coalesce(centre, '') = any (own);
 end $$;
