@@ -134,8 +134,8 @@ export const branchText = moduleTexts({
     'The cost of this service is booked. Take back the service to correct it.',
   ],
   service_of_branch: [
-    'تكلفة هذه الصيانة مسجلة على فرع المركبة الأخرى. تراجع عن الصيانة، ثم سجّلها من جديد.',
-    'The cost of this service is booked at the branch of the other vehicle. Take back the service, then log it anew.',
+    'تكلفة هذه الصيانة مسجلة على فرع المركبة الأخرى. تراجع عن الصيانة، ثم سجّلها من جديد. وإن كان شهرها مقفلًا فسجّلها دون مصروف، وأدخل المصروف بتاريخ مفتوح.',
+    'The cost of this service is booked at the branch of the other vehicle. Take back the service, then log it anew. If its month is closed, log it without an expense, and enter that on a day that is open.',
   ],
   odometer_back: [
     'العداد أقل مما سُجل في الرحلات والصيانات. صححها أولًا.',

@@ -156,8 +156,11 @@ test('a service is stored with its expense, and taken back with it', async () =>
   const move = (vehicle: string) =>
     owner.query('update vehicle_maintenance set vehicle_id = $1 where id = $2', [vehicle, service.id])
   await move(await van())
-  const elsewhere = await van({ branch_id: await add('branches', { name: 'Jeddah' }) })
-  await expect(move(elsewhere)).rejects.toThrow('service_of_branch')
+  const elsewhere = await add('branches', { name: 'Jeddah' })
+  const other = await van({ branch_id: elsewhere })
+  await expect(move(other)).rejects.toThrow('service_of_branch')
+  await owner.query('update branches set cost_center_id = $1 where id = $2', [`${owner.id}-centre`, elsewhere])
+  await move(other) // the same cost centre bears it
   await owner.query('select take_back_vehicle_service($1)', [service.id])
   await owner.query('select take_back_vehicle_service($1)', [service.id])
   expect(await books()).toEqual({ spent: 0, money: 0, cost: 0, owed: 0 })
@@ -318,7 +321,8 @@ test('a branch manager sees what his branch comes to, and no other', async () =>
     ...{ branches: [own], unplaced_sales: 0, obligations: [{ branch_id: riyadh }] },
   })
   const others = "select from cost_centre_sums('2026-02-01', '2026-02-28') where cost_center_id = 'elsewhere'"
-  expect(await manager.query(others)).toEqual([])
+  const head = await newStaff(db, owner, { permissions: { views: ['branches'] } })
+  for (const user of [manager, head]) expect(await user.query(others)).toEqual([])
   // The right to the page opens its figures, not the expenses behind them.
   await db.query(
     "insert into expenses (tenant_id, description, amount, date, employee_name) values ($1, 'Advance', 50, '2026-01-01', 'Omar')",
