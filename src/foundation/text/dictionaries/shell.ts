@@ -177,8 +177,8 @@ export const SHELL_TEXTS = {
     'The recovery link has expired or was already used. Ask for a new one through "Forgot Password?".',
   ],
   signed_out_elsewhere: [
-    'سُجّل خروج هذا الجهاز، وغالباً لأن كلمة سر الحساب أو بريده تغيّر على جهاز آخر. ادخل بالبيانات الجديدة.',
-    'This device was signed out, usually because the password or email of the login was changed on another one. Sign in with the new one.',
+    'سُجّل خروج هذا الجهاز. إن تغيّرت كلمة سر الحساب أو بريده على جهاز آخر، فادخل بالبيانات الجديدة.',
+    'This device was signed out. If the password or email of the login was changed on another one, sign in with the new one.',
   ],
   reset_title: ['تعيين كلمة سر جديدة', 'Set a new password'],
   reset_desc: [
