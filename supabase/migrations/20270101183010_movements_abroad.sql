@@ -1,15 +1,13 @@
--- Whether a customer or supplier has documents in foreign currency.
-create function app.trades_abroad(p_kind text, p_account text) returns boolean
+-- The accounts of customers and suppliers that have documents in foreign currency.
+create function app.accounts_abroad() returns setof text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return case p_kind
-    when 'supplier' then exists (
-      select from public.purchases
-      where tenant_id = app.tenant_id() and app.account_of(supplier_id, supplier_name) = p_account and currency_code <> 'SAR')
-    when 'customer' then exists (
-      select from public.invoices
-      where tenant_id = app.tenant_id() and app.account_of(customer_id, customer_name) = p_account and currency_code <> 'SAR')
-    else false end;
+  return query
+  select app.account_of(supplier_id, supplier_name) from public.purchases
+  where tenant_id = app.tenant_id() and currency_code <> 'SAR'
+  union
+  select app.account_of(customer_id, customer_name) from public.invoices
+  where tenant_id = app.tenant_id() and currency_code <> 'SAR';
 end $$;
 
 -- What moved at the bank by one of these amounts, in a period or ever: all that the lines of a statement can stand for.
@@ -54,7 +52,8 @@ language sql stable set search_path = '' as $$
       'transfer', app.transfer_number(movement), 'party', coalesce(party_id, party_name),
       'wages', document_kind = 'expenses' and party_kind is null and exists (
         select from public.expenses where id = document_id and settles = 'wages'),
-      'abroad', reconciled is not true and app.trades_abroad(party_kind, app.account_of(party_id, party_name)),
+      'abroad', party_kind in ('customer', 'supplier') and app.account_of(party_id, party_name) in (
+        select app.accounts_abroad()),
       'elsewhere', (
         select bank_name from public.bank_accounts where bank_name = terminal and bank_name <> p_account))
     order by created_at desc, id), '[]') || coalesce((select listed from found), '[]')
