@@ -1,6 +1,10 @@
 -- An order of the workshop that waited while somebody counted takes its materials once it starts. It took none where that count had
 -- found as many missing: they could have gone into it by then. Nobody but whoever starts it knows, so he is asked.
 
+-- Null where nobody was asked.
+alter table public.mfg_orders add column used_before_count boolean;
+select app.cover_columns('mfg_orders');
+
 -- What an order takes of each material, and where.
 create function app.materials_of(made public.mfg_orders)
 returns table (code text, qty numeric, item public.inventory, shelf text)
@@ -55,7 +59,7 @@ end $$;
 -- Takes the materials of an order out of the stock and begins it. Where something is short it takes nothing, and tells what. What
 -- had gone into it before a count (p_counted) was missing there, and isn't taken twice.
 drop function public.start_production(text);
-create function public.start_production(p_id text, p_counted boolean default false) returns jsonb
+create function public.start_production(p_id text, p_counted boolean default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   made public.mfg_orders := app.own_production_order(p_id);
@@ -80,7 +84,7 @@ begin
     end;
     if taken -> 'short' = '[]' then
       update public.mfg_orders
-      set status = 'in_progress', started_at = now(), issued = taken -> 'issued',
+      set status = 'in_progress', started_at = now(), used_before_count = p_counted, issued = taken -> 'issued',
         material_cost = app.issued_value(taken -> 'issued')
       where id = made.id returning * into made;
     end if;

@@ -238,8 +238,10 @@ begin
 
   place := app.warehouse_named(
     coalesce(made.warehouse_to, nullif(item.warehouse, ''), 'المستودع الرئيسي'), item);
-  -- What is begun on a later day than planned, and done within the hour, was made before and is only entered now.
-  perform app.entered_late(made.id, item.id, good, place, least(made.started_at, app.day_start(made.planned_start)),
+  -- What is begun on a later day than planned, and done within the hour, was made before and is only entered now. No count has
+  -- seen it whose materials were still to be issued.
+  perform app.entered_late(made.id, item.id, good, place,
+    least(made.started_at, case when made.used_before_count is not false then app.day_start(made.planned_start) end),
     coalesce(made.planned_start < app.riyadh_day(made.started_at), false) and made.started_at > now() - interval '1 hour');
   select * into item from public.inventory where id = item.id;
   on_hand := greatest(item.qty, 0);

@@ -646,6 +646,7 @@ export const ARABIC_FIELDS: Record<string, string> = {
   updated_at: 'وقت التعديل',
   updated_by: 'عدّله',
   url: 'الرابط',
+  used_before_count: 'استُخدمت مواده قبل الجرد',
   useful_life_months: 'العمر الإنتاجي بالأشهر',
   user_id: 'المستخدم',
   utm_campaign: 'اسم حملة التتبع (UTM)',

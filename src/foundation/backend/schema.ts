@@ -1763,6 +1763,7 @@ export type MfgOrder = {
   total_cost: number | null
   unit_cost: number | null
   completed_at: string | null
+  used_before_count: boolean | null
 }
 
 /** A row of mfg_work_centers. */

@@ -69,9 +69,7 @@ export async function startProduction({ id }: MfgOrder, counted?: boolean) {
     const asked = foundByCounts(data, manufacturingText(storedLang(), 'found_missing'))
     if (asked) return asked
   }
-  return takeStep(
-    await untilAnswered(() => supabase.rpc('start_production', { p_id: id, ...(counted && { p_counted: true }) })),
-  )
+  return takeStep(await untilAnswered(() => supabase.rpc('start_production', { p_id: id, p_counted: counted })))
 }
 
 export const finishProduction = async ({ id }: MfgOrder, good: number, scrap: number, hours: number) =>
