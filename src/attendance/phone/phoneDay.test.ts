@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { isByHand, type ShownDay } from '../storedDays'
 import { dayOfOvertime, deskCheck, forgottenDays, type PhoneOwner, phoneCheck, phoneHome } from './phoneDay'
+import { phoneWeek } from './phoneWeek'
 
 const gate = { id: 'gate', name: 'Gate', lat: 24.7, lng: 46.7, radius_m: 100, edge_buffer_m: 10 }
 /** So many metres north of the gate. */
@@ -54,9 +55,9 @@ test('a site drawn by corners says how far its edge is: its middle is nowhere th
     [24.65, 46.71],
     [24.65, 46.69],
   ]
-  expect(phoneCheck(owner({ sites: [{ ...gate, radius_m: 3000, polygon }] }), 'in', at(50))).toEqual({
-    ...{ ok: false, error: 'outside_site', gap_m: 50 },
-  })
+  const his = owner({ sites: [{ ...gate, radius_m: 3000, polygon }] })
+  expect(phoneCheck(his, 'in', at(50))).toEqual({ ok: false, error: 'outside_site', gap_m: 50 })
+  expect(phoneWeek(his, { holidays: [], overtime: [] }).sites).toEqual([{ name: gate.name, radius_m: null }])
 })
 
 test('nobody is late on a holiday', () => {

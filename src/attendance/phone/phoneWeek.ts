@@ -1,6 +1,7 @@
 import { oldestFirst } from '../../foundation/text/order.ts'
 import { openSites } from '../checkIn/openSites.ts'
 import { isWorkDay, shiftWindow, weekdayOfIso } from '../workShift.ts'
+import { isValidPolygon } from '../zoneMath.ts'
 import { freeDay, type PhoneOwner, shiftOnOf } from './phoneDay.ts'
 
 const DAY_MS = 24 * 3_600_000
@@ -38,7 +39,7 @@ export function phoneWeek(owner: PhoneOwner, { holidays, overtime }: WeekChanges
   return {
     days,
     ramadan_next: nextSeason(owner, today),
-    sites: sites.map(({ name, radius_m }) => ({ name, radius_m })),
+    sites: sites.map(({ name, radius_m, polygon }) => ({ name, radius_m: isValidPolygon(polygon) ? null : radius_m })),
   }
 }
 
