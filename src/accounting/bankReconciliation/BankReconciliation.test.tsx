@@ -32,6 +32,7 @@ function open(changes: Partial<StatementLeads> = {}, more: ReturnType<typeof lin
     reconcile: vi.fn(async (ids: string[], _: string[]): Promise<string[] | null> => ids),
     pay: vi.fn(async () => true),
     undo: vi.fn(async () => true),
+    leaveOut: vi.fn(async () => true),
     addManualTx: vi.fn(async () => ({})),
     addExpense: vi.fn(async (): Promise<object | null> => ({})),
   }
@@ -106,6 +107,20 @@ test('a line that was matched wrongly is open again, whether just now or before,
   expect(undo).toHaveBeenLastCalledWith([], ['bank C 1 2026-03-02 200.00  Fee'])
   await press('recon-undo-before')
   expect(undo).toHaveBeenLastCalledWith(['before'], [])
+})
+
+test('a line of an earlier statement that nobody wants in the books is left out, whatever is undone after', async () => {
+  const earlier = { ...line('2026-02-20', -70, 'Desk'), id: 'bank C 1 2026-02-20 -70.00  Desk' }
+  const { leaveOut } = open({}, [earlier])
+  await press('recon-approve-all')
+  const [, , missing] = counts()
+  await press('recon-leave-s7')
+  expect(leaveOut).toHaveBeenCalledExactlyOnceWith(earlier.id)
+  await press('recon-undo')
+  await press('recon-undo-s0')
+  expect(counts()[2]).toBe(missing - 1)
+  await press('recon-undo-s7')
+  expect(counts()[2]).toBe(missing)
 })
 
 test('a line that was approved before its file was read again finds its movement once it is undone', async () => {

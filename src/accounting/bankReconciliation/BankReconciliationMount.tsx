@@ -113,6 +113,11 @@ export function BankReconciliationMount() {
     showToast(reconciliationText(lang, 'undone'), 'success')
     return true
   }
+  async function leaveOut(p_line: string): Promise<boolean> {
+    const { error } = await untilAnswered(() => supabase.rpc('leave_out_line', { p_line }))
+    if (error) tellFailure(error)
+    return !error
+  }
   /** Somebody else may have booked the same line. */
   const booked = async <Saved,>(saving: Promise<Saved>) => {
     const saved = await saving
@@ -153,6 +158,7 @@ export function BankReconciliationMount() {
           reconcile={reconcile}
           pay={pay}
           undo={undo}
+          leaveOut={leaveOut}
           addManualTx={movement => booked(addManualTx({ ...movement, terminal }))}
           addExpense={expense => booked(addExpenseWithCashbox({ ...expense, terminal }))}
         />

@@ -4416,6 +4416,7 @@ export type Procedures = {
   leads_to_link: { Args: { p_q?: string | null }; Returns: JsonColumns['leads_to_link'] }
   leases_page: { Args: { p_q?: string | null; p_current?: boolean | null; p_limit?: number | null; p_offset?: number | null; p_sort?: string | null; p_dir?: string | null; p_sums?: boolean | null }; Returns: JsonColumns['leases_page'] }
   leave_group: { Args: { p_id: string | null }; Returns: undefined }
+  leave_out_line: { Args: { p_line: string | null }; Returns: undefined }
   leave_overlaps: { Args: { p_request: string | null }; Returns: JsonColumns['leave_overlaps'] }
   leave_taken: { Args: Record<string, never>; Returns: JsonColumns['leave_taken'] }
   leaving_dues: { Args: { p_employee: string | null; p_last_day: string | null }; Returns: JsonColumns['leaving_dues'] }

@@ -394,7 +394,21 @@ test('an expense that a line has paid is owed again once that is undone, and goe
   await ask("settle_line($1, 'expense', $2, 'Rent')", paid, rent.id)
   await ask('cancel_expense($1)', rent.id)
   expect(await books()).toEqual([])
-  expect(await ask('reopened_lines() as lines')).toEqual([{ lines: [paid.id] }])
+  const waiting = async () => (await firm.query<{ lines: string[] }>('select reopened_lines() as lines'))[0].lines
+  expect(await waiting()).toEqual([paid.id])
+
+  // Its statement had been read for the wrong account.
+  const sql = "insert into bank_accounts (bank_name) values ('East'), ('West') returning id"
+  const [, west] = await firm.query<{ id: string }>(sql)
+  const right = paid.id.replace(firm.id, `${firm.id} ${west.id}`)
+  await ask('post_expense($1)', { ...rent, id: right, method: 'bank', terminal: 'West', _reconciled: true })
+  expect(await waiting()).toEqual([])
+  await ask('cancel_expense($1)', right)
+  expect((await waiting()).sort()).toEqual([paid.id, right].sort())
+  await ask('leave_out_line($1)', right)
+  expect(await waiting()).toEqual([paid.id])
+  const till = await newStaff(db, firm, { permissions: { views: ['pos'] } })
+  await expect(till.query('select leave_out_line($1)', [paid.id])).rejects.toThrow('not_allowed')
 })
 
 test('own money that moves between two banks pays no debt and is no income, whatever its line says', async () => {
