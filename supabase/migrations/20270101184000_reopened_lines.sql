@@ -180,7 +180,7 @@ begin
     where tenant_id = company and statement_line = any (lines) and corrected ? 'paid' and document_kind = 'ecom_order_payments'
   loop
     -- It comes by here once more, and finds that done.
-    if not (public.ecom_take_back_payment(mistake) ->> 'ok')::boolean then
+    if not (app.take_back_order_payment(mistake) ->> 'ok')::boolean then
       raise exception 'payment_of_order: هذه دفعة طلب متجر، وتُلغى من شاشة الطلب';
     end if;
   end loop;

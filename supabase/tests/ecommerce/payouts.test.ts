@@ -569,7 +569,8 @@ test.each(['accepted', 'delivered'])(
     await expect(settle(346)).rejects.toThrow('line_matched')
     const before = await shop.books()
     await settle()
-    await owner.query("select reconcile_movements('{}', p_lines => $1, p_undo => true)", [[`${line.id} 345`]])
+    const keeper = await newStaff(db, owner, { permissions: { views: ['treasury_bank'] } })
+    await keeper.query("select reconcile_movements('{}', p_lines => $1, p_undo => true)", [[`${line.id} 345`]])
     expect(await shop.money(order)).toMatchObject({ pay_status: 'unpaid', paid_amount: 0 })
     expect(await shop.books()).toEqual(before)
     for (const _ of [1, 2]) await settle() // its first answer was lost
