@@ -9,6 +9,7 @@ import { typeLabel } from '../../foundation/reference/requestTypes'
 import { useLanguage } from '../../foundation/text/language'
 import { shownPerson } from '../../foundation/text/names'
 import { SAR } from '../../foundation/text/numbers'
+import { shownName } from '../../foundation/text/storedNames'
 import { useWorkspace } from '../../foundation/workspace'
 import { RequestAbout } from './RequestAbout'
 import { RequestDecision } from './RequestDecision'
@@ -60,7 +61,7 @@ export function ApprovalsBell({ quiet, ReturnDialog }: ApprovalsBellProps) {
             >
               <span className="font-medium">{tabName('sales', 'sreturns', lang)}</span> · <bdi>{number}</bdi>
               <span className="block text-slate-600">
-                <bdi>{customer_name}</bdi> · <bdi>{SAR(total)}</bdi>
+                <bdi>{shownName(customer_name, lang)}</bdi> · <bdi>{SAR(total)}</bdi>
               </span>
             </button>
           ))}
