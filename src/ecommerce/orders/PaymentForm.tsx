@@ -1,13 +1,16 @@
 import { useState } from 'react'
 import type { TakeStep } from '../../foundation/backend/lostAnswers'
 import type { EcomOrderFin } from '../../foundation/backend/schema'
+import { useFigures } from '../../foundation/backend/useFigures'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { ChoiceSelect } from '../../foundation/forms/ChoiceSelect'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
+import { Notice } from '../../foundation/kit/notices/Notice'
 import { inputCls } from '../../foundation/kit/theme'
 import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
-import { formatAmount } from '../../foundation/text/numbers'
+import { fillTemplate } from '../../foundation/text/fillTemplate'
+import { formatAmount, SAR } from '../../foundation/text/numbers'
 import { callEcomRpc } from '../callEcomRpc'
 import { ECOM_PAYMENT_METHODS } from '../statuses'
 import { stillDue } from './orderOffers'
@@ -38,6 +41,9 @@ export function PaymentForm({ money, take, usual, onPaid, onClose }: PaymentForm
   const [amount, setAmount] = useState('')
   const [reference, setReference] = useState('')
   const due = stillDue(money)
+  const { buyer, receivable } = money.accounts
+  const p_invoice = buyer === receivable ? money.invoice_id : null
+  const owed = useFigures('still_owed', p_invoice ? { p_invoice } : null).figures
   const { method, gateway, fee } = entries
 
   async function pay() {
@@ -64,6 +70,11 @@ export function PaymentForm({ money, take, usual, onPaid, onClose }: PaymentForm
       onSave={pay}
       onClose={onClose}
     >
+      {owed !== null && owed < due && (
+        <Notice tone="warn" testId="eco-pay-booked" className="mb-4">
+          {fillTemplate(text('booked_before'), { sum: SAR(owed) })}
+        </Notice>
+      )}
       <div className="grid gap-x-4 sm:grid-cols-2">
         <FieldLabel label={text('reference')}>
           <input

@@ -92,6 +92,10 @@ export const ORDER_TEXTS = moduleTexts({
   take_back_goods: ['تخرج البضاعة من المخزون من جديد.', 'The goods leave stock again.'],
   record_payment: ['تسجيل دفعة', 'Record a payment'],
   save_payment: ['تسجيل الدفعة', 'Record payment'],
+  booked_before: [
+    'لم يبقَ على هذا المشتري في الدفاتر سوى {sum}. إن كانت دفعته مسجّلة بسند قبض أو من كشف البنك فألغِ ذلك أولًا، وإلا احتُسبت مرتين.',
+    'In the books this buyer owes only {sum}. If his payment was entered as a receipt or from the bank’s statement, take that back first, or it counts twice.',
+  ],
   method: ['طريقة الدفع', 'Payment method'],
   gateway: ['بوابة الدفع', 'Gateway'],
   fee: ['رسوم البوابة', 'Gateway fee'],
