@@ -1,5 +1,6 @@
 -- What an expense that is about to be stored could be already: one with the same invoice of its vendor, whenever that was entered,
--- or a purchase bill with his name and its total, of the weeks around it. Whoever pays a bill by an expense of that category means it.
+-- or a purchase bill with his name and its total, of that day or of the weeks around it and still owed: what is paid each month is as
+-- much. Whoever pays a bill by an expense of that category means it.
 create function public.similar_expense(p_expense jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -28,5 +29,6 @@ begin
       and app.account_of(supplier_id, supplier_name) = app.account_of(supplier.p_id, supplier.p_name)
       and round(coalesce(total_functional, bill.total), 2) = round(expense.amount + coalesce(expense.vat_amount, 0), 2)
       and date between expense.date - 31 and expense.date + 31 and app.bill_holds(status)
+      and (date = expense.date or id in (select id from app.open_bills(coalesce(supplier.p_id, supplier.p_name))))
     order by abs(date - expense.date), created_at desc, id limit 1));
 end $$;

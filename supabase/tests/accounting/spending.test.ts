@@ -236,6 +236,11 @@ test('an invoice is known in whichever year and register it was entered, by its 
   ]) {
     expect(await similar(other)).toBeNull()
   }
+  await call(owner, 'pay_supplier', {
+    p_payment: { id: idOf('paid'), supplier_name: 'Noor', amount: 345, method: 'bank', date: '2025-12-31' },
+  })
+  expect(await similar(noor)).toBeNull() // as much as last month
+  expect(await similar({ ...noor, date: '2025-12-20' })).toMatchObject({ kind: 'bill' })
   expect(await similar(noor, await newOwner(db))).toBeNull()
   await expect(similar(noor, await newStaff(db, owner, { permissions: { views: ['pos'] } }))).rejects.toThrow(
     'not_allowed',
