@@ -53,13 +53,21 @@ test('an employee writes to the general manager, who answers, and calls everybod
   await his.keyboard.press('Escape')
   expect(await his.getByTestId('chat-unread').count()).toBe(0)
   await his.getByTestId('messenger-btn').click()
-  await his.getByTestId('chat-send').click()
-  await hers.getByText('Yes, now').waitFor()
-
-  // An answer gets lost. The same words, written anew, are another message, and what is typed meanwhile stays.
+  // An answer gets lost, and the messages are closed once more before the same is sent again.
   const input = his.getByTestId('chat-input')
   const sent = '**/rest/v1/chat_messages*'
-  await his.route(sent, route => route.fetch().then(() => route.abort()), { times: 1 })
+  const loseAnswer = () => his.route(sent, route => route.fetch().then(() => route.abort()), { times: 1 })
+  await loseAnswer()
+  await his.getByTestId('chat-send').click()
+  await his.getByTestId('chat-error').waitFor()
+  await his.keyboard.press('Escape')
+  await his.getByTestId('messenger-btn').click()
+  await his.getByTestId('chat-send').click()
+  await expect.poll(() => input.inputValue()).toBe('')
+  await hers.getByText('Yes, now').waitFor()
+
+  // The same words, written anew, are another message, and what is typed meanwhile stays.
+  await loseAnswer()
   await input.fill('Hurry')
   await input.press('Enter')
   await his.getByTestId('chat-error').waitFor()
@@ -68,6 +76,7 @@ test('an employee writes to the general manager, who answers, and calls everybod
   await his.route(sent, route => input.fill('Hurry up').then(() => route.continue()), { times: 1 })
   await input.press('Enter')
   await expect.poll(() => hers.getByText('Hurry', { exact: true }).count()).toBe(2)
+  expect(await hers.getByText('Yes, now').count()).toBe(1)
   await expect.poll(() => input.inputValue()).toBe('up')
   await hers.getByTestId('messenger-close').click()
 

@@ -9,14 +9,18 @@ import { uid } from '../../foundation/text/uid'
 const ASKED_EVERY_MS = 4000
 const STORED_ALREADY = '23505'
 
+/**
+ * What each room was sent without an answer yet. Sent again it bears the same id, so that it is stored once, also after the
+ * room was closed; what somebody types anew is another message.
+ */
+const unanswered = new Map<string, { id: string; body: string }>()
+
 /** The latest messages of an open room, and the ways to change them; both throw what the service refuses with. */
 export function useRoomMessages(room: string, me: { id: string; name: string }) {
   const [messages, setMessages] = useState<ChatMessage[] | null>(null)
   const shown = useRef('')
   /** An answer to what was asked before a change here doesn't know of it. */
   const changes = useRef(0)
-  /** A message whose answer was lost is sent again under its id, so that it is stored once, until somebody types anew. */
-  const unanswered = useRef({ id: '', body: '' })
 
   const ask = useCallback(async () => {
     const before = changes.current
@@ -36,22 +40,21 @@ export function useRoomMessages(room: string, me: { id: string; name: string }) 
   const { id: sender_id, name: sender_name } = me
   const actions = useMemo(
     () => ({
-      typeAnew() {
-        unanswered.current = { id: '', body: '' }
-      },
+      typeAnew: () => unanswered.delete(room),
       async send(text: string): Promise<void> {
         const body = cleanChatText(text)
         const tenant_id = readyTenant('4c')
         if (!body || !tenant_id) return
-        if (unanswered.current.body !== body) unanswered.current = { id: uid(), body }
-        const { id } = unanswered.current
+        const before = unanswered.get(room)
+        const sent = before?.body === body ? before : { id: uid(), body }
+        unanswered.set(room, sent)
         const { data, error } = await supabase
           .from('chat_messages')
-          .insert({ id, channel: room, sender_id, sender_name, body, tenant_id })
+          .insert({ ...sent, channel: room, sender_id, sender_name, tenant_id })
           .select()
           .single()
         if (error && error.code !== STORED_ALREADY) throw error
-        unanswered.current = { id: '', body: '' }
+        if (unanswered.get(room) === sent) unanswered.delete(room)
         change(known => (data ? [...known, data] : known))
       },
       async remove({ id }: ChatMessage): Promise<void> {
