@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { type PaidEmployee, type PayrollMonth, payrollLine, payrollTotals, payrollWorkLines } from './payrollLines'
+import {
+  otherWage,
+  type PaidEmployee,
+  type PayrollMonth,
+  payrollLine,
+  payrollTotals,
+  payrollWorkLines,
+} from './payrollLines'
 
 const EMPLOYEE: PaidEmployee = {
   ...{ id: 'sara', name: 'Sara', hire_date: null, cost_center_id: null, is_saudi: true },
@@ -51,6 +58,22 @@ test.each<[string, Partial<PaidEmployee>, object]>([
   ],
 ])('%s', (_, changes, expected) => {
   expect(workLine(changes)).toMatchObject(expected)
+})
+
+test.each<[string, Partial<PaidEmployee>, string | null]>([
+  ['whoever worked all month', {}, null],
+  ['whoever gets a bonus after he left', { days: 0 }, null],
+  ['who began in it', { days: 15, hire_date: '2026-12-16' }, 'joined'],
+  ['whom the last run left out, too', { days: 45, period: { from: '2026-11-16', to: '2026-12-30' } }, 'joined'],
+  ['who left in it', { days: 10, period: { from: '2026-12-01', to: '2026-12-10' } }, 'left'],
+  ['who left before it', { days: 10, period: { from: '2026-11-01', to: '2026-11-10' } }, 'last_days'],
+  [
+    'who left on the first day after a month',
+    { days: 31, period: { from: '2026-10-01', to: '2026-11-01' } },
+    'last_days',
+  ],
+])('why the run of December pays something else: %s', (_, changes, why) => {
+  expect(otherWage({ ...EMPLOYEE, ...changes }, '2026-12')).toBe(why)
 })
 
 test('lateness is taken off only where that is chosen', () => {

@@ -41,6 +41,14 @@ export interface HeldPeriod {
   to: string
 }
 
+/** Why somebody gets something else than the wage of this month, if he does. */
+export function otherWage({ days, period, paid, hire_date }: PaidEmployee, month: string) {
+  if (days === 0) return null
+  if ((period?.to ?? month) < month) return 'last_days'
+  if (days > 30 || paid || (hire_date ?? '') > `${month}-01`) return 'joined'
+  return days < 30 ? 'left' : null
+}
+
 export interface PayrollMonth {
   runs: PayrollRun[]
   /** Whether the last run, of whichever month, deducted social insurance; null before the first one. */
