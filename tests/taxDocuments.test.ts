@@ -149,10 +149,10 @@ function pagesOf(pdf: Buffer) {
 }
 
 test.each(KINDS.filter(([, layout]) => !isThermalLayout(layout)))(
-  'the totals of an %s in %s stand whole on its last page, however full that before it is',
+  'the totals of an %s in %s stand whole on its last page, with the last lines, however full that before it is',
   async (kind, layout) => {
     const [line] = invoice(2, 35).items.slice(1)
-    for (const lines of layout === 'a5' ? [29, 31, 33, 35] : [62, 64, 66, 68]) {
+    for (const lines of layout === 'a5' ? [29, 31, 33, 35] : [19, 26, 62, 64, 66, 68]) {
       const sale = { ...invoice(1, 35), items: Array.from({ length: lines }, () => ({ ...line, item_code: 'A' })) }
       await page.setContent(documentHtml(kind, layout, 'ar', sale))
       await page.evaluate(() => {
@@ -162,9 +162,10 @@ test.each(KINDS.filter(([, layout]) => !isThermalLayout(layout)))(
       const holding = []
       for (let number = 1; number <= pdf.numPages; number++) {
         const { items } = await (await pdf.getPage(number)).getTextContent()
-        if (items.some(item => 'str' in item && item.str.includes('TOTALS'))) holding.push(number)
+        const text = items.map(item => ('str' in item ? item.str : '')).join()
+        if (text.includes('TOTALS')) holding.push([number, text.includes('Toner')])
       }
-      expect(holding, `${lines} lines`).toEqual([pdf.numPages])
+      expect(holding, `${lines} lines`).toEqual([[pdf.numPages, true]])
     }
   },
 )

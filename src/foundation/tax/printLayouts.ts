@@ -86,8 +86,8 @@ export const rollLengthScript = (paper: string): string => {
 /**
  * Printed documents mark their blocks with these classes, and a layout restyles them wherever they stand:
  * sheet (the frame), head (header band), co (company name), title, top and strip (rows of details), parties with their
- * boxes and bars (box titles), lines (the line table), mini (small tables), lower with sum (totals) and grand, words,
- * badge, sign, foot, qr, logo and void (the stamp).
+ * boxes and bars (box titles), lines (the rows of the line table), mini (small tables), lower with sum (totals) and grand,
+ * words, badge, sign, foot, qr, logo and void (the stamp).
  */
 const modernCss = (accent: string) => `
 .head, .title, .bar, .lines th, .grand > td { background: ${accent}; color: #fff; }
@@ -105,7 +105,7 @@ const modernCss = (accent: string) => `
 
 const SLIM_CSS = `
 * { box-shadow: none !important; }
-.head, .title, .bar, .strip, .top > *, .lines th, .lines tr td, .mini th, .grand > td, .badge, .badge.due, .words,
+.head, .title, .bar, .strip, .top > *, .lines th, .lines td, .mini th, .grand > td, .badge, .badge.due, .words,
 .reason, .warn { background: none; color: #0f172a; }
 .head, .title { border: 0; border-bottom: 1px solid #0f172a; border-radius: 0; }
 .head .title { border: 0; }
@@ -119,7 +119,7 @@ const SLIM_CSS = `
 
 const A5_CSS = `
 body { font-size: 10px; line-height: 1.35; }
-table { font-size: 9px; }
+.lines { font-size: 9px; }
 th, td { padding: 3px; }
 .lines .n { white-space: normal; }
 .code { min-width: 76px; }

@@ -110,12 +110,7 @@ export function invoiceA4Html(model: InvoicePrintModel): string {
   const netAfterNotes = notes.reduce((sum, note) => sum + signedTotal(note), num(invoice.total))
   const title = label(invoiceKind(invoice))
 
-  return sheetHtml(`${title[0]} ${invoice.number ?? ''}`, lang, COLOUR, [
-    sellerNotice(company, lang),
-    headBand({ ...model, title, number: invoice.number, issuedAt: label('issued_at') }),
-    detailsStrip(invoice, lang, label),
-    partyBoxes(invoice, company, lang, label),
-    linesTable({ lines: priced.lines, currency, label, detailed: true }),
+  const totals = [
     '<div class="lower"><div>',
     wordsBox(invoice.total, currency, lang),
     vatTable(priced.vatBreakdown, money, label),
@@ -131,9 +126,17 @@ export function invoiceA4Html(model: InvoicePrintModel): string {
       ...exchangeRows(invoice, label),
     ]),
     '</div>',
-    company.invoice_terms
-      ? `<section class="terms"><h3>${own(label('terms'))}</h3>${own(company.invoice_terms)}</section>`
-      : '',
-    footer([company.company_name, company.phone], [label('thanks')], [label('footer')]),
+  ]
+  const terms = company.invoice_terms
+  const foot = footer([company.company_name, company.phone], [label('thanks')], [label('footer')])
+
+  return sheetHtml(`${title[0]} ${invoice.number ?? ''}`, lang, COLOUR, [
+    sellerNotice(company, lang),
+    headBand({ ...model, title, number: invoice.number, issuedAt: label('issued_at') }),
+    detailsStrip(invoice, lang, label),
+    partyBoxes(invoice, company, lang, label),
+    // Terms can be long, and go on over pages by themselves.
+    linesTable({ lines: priced.lines, currency, label, detailed: true, end: terms ? totals : [...totals, foot] }),
+    terms ? `<section class="terms"><h3>${own(label('terms'))}</h3>${own(terms)}</section>${foot}` : '',
   ])
 }

@@ -1,4 +1,4 @@
-import { cell, type PrintedLine, table } from '../../foundation/tax/documentParts'
+import { cell, own, type PrintedLine } from '../../foundation/tax/documentParts'
 import { type Labels, vatName } from '../../foundation/tax/documentWords'
 import { type ComputedLine, fromHalalas, type PricedLine, sumMoney, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { formatInt, formatMoney, num } from '../../foundation/text/numbers'
@@ -19,13 +19,18 @@ interface LinesTable {
   label: Labels
   /** Show the items' codes and what was taken off their prices. */
   detailed?: boolean
+  /** The totals, and what stays with them. */
+  end: string[]
 }
 
 /** From a hundred thousand on, five columns of amounts need smaller type. */
 const LONG_AMOUNT = 100_000
 
-/** The lines of a tax document with their VAT. */
-export function linesTable({ lines, currency, label, detailed = false }: LinesTable): string {
+/**
+ * The lines of a tax document with their VAT. Its end is a row of their table: only so do browsers take the last lines along
+ * to a new page with it. Behind a second page of lines they would tear what follows the table.
+ */
+export function linesTable({ lines, currency, label, detailed = false, end }: LinesTable): string {
   const money = (amount: number | string | null | undefined) => cell(formatMoney(amount, currency), 'n')
   const discount = (line: Line) => {
     const taken = grossAndDiscount([line], line.subtotalAfterDiscount).discount
@@ -45,9 +50,11 @@ export function linesTable({ lines, currency, label, detailed = false }: LinesTa
     ['col_total_incl', line => cell(formatMoney(line.totalWithTax, currency), 'n strong')],
   ]
   const columns = all.filter(column => column !== false)
-  return table(
-    lines.some(line => grossOf(line) >= LONG_AMOUNT) ? 'lines long' : 'lines',
-    columns.map(([key]) => label(key)),
-    lines.map((line, index) => columns.map(([, cellOf]) => cellOf(line, index)).join('')),
-  )
+  const row = (cells: string[]) =>
+    `<tr class="lines${lines.some(line => grossOf(line) >= LONG_AMOUNT) ? ' long' : ''}">${cells.join('')}</tr>`
+  return [
+    `<table><thead>${row(columns.map(([key]) => `<th>${own(label(key))}</th>`))}</thead><tbody>`,
+    ...lines.map((line, index) => row(columns.map(([, cellOf]) => cellOf(line, index)))),
+    `<tr><td class="end" colspan="${columns.length}">${end.join('')}</td></tr></tbody></table>`,
+  ].join('')
 }

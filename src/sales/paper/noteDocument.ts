@@ -84,18 +84,24 @@ function noteDocHtml(model: NotePrintModel): string {
       [label('national_address'), invoice?.customer_address || note.customer_address],
     ]),
     '</div>',
-    linesTable({ lines: priced.lines, currency, label }),
-    '<div class="lower"><div>',
-    wordsBox(total, currency, lang),
-    `<p class="reason">${pair(label('note_reason'), note.reason || '-')}</p></div>`,
-    summary([
-      ...taxableRows(priced, money, label),
-      [label('vat_total'), money(vat)],
-      [label('total_due'), money(sign * total), 'grand'],
-      ...exchangeRows(note, label, sign),
-    ]),
-    `</div><div class="sign"><div>${own(label('preparedBy'))}</div><div>${own(label('approvedBy'))}</div></div>`,
-    footer([company.company_name], [label('footer')]),
+    linesTable({
+      lines: priced.lines,
+      currency,
+      label,
+      end: [
+        '<div class="lower"><div>',
+        wordsBox(total, currency, lang),
+        `<p class="reason">${pair(label('note_reason'), note.reason || '-')}</p></div>`,
+        summary([
+          ...taxableRows(priced, money, label),
+          [label('vat_total'), money(vat)],
+          [label('total_due'), money(sign * total), 'grand'],
+          ...exchangeRows(note, label, sign),
+        ]),
+        `</div><div class="sign"><div>${own(label('preparedBy'))}</div><div>${own(label('approvedBy'))}</div></div>`,
+        footer([company.company_name], [label('footer')]),
+      ],
+    }),
   ])
 }
 
