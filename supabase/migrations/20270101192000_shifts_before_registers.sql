@@ -1,4 +1,5 @@
--- A shift from before there were registers goes on until it is closed, as it began: its cashier was refused every discount.
+-- A shift from before there were registers goes on until it is closed. On the day when the first one is added it does so as it
+-- began, for its cashier was refused every discount. Later nobody keeps it open to give what no register allows.
 create or replace function app.cashier_limits(
   p_register text, p_employee text,
   out max_discount numeric, out can_return boolean, out can_close boolean, out can_price boolean,
@@ -19,12 +20,15 @@ begin
     can_price := true;
     require_card_ref := false;
   end if;
-  -- Whoever lost his grants has no limit to go by: a manager looks at what he gave.
-  if p_register is not null and p_employee is not null
+  -- Whoever lost his grants, or sells without a register, has no limit to go by: a manager looks at what he gave.
+  if p_employee is not null
     and not exists (
       select from public.pos_register_access
       where tenant_id = app.tenant_id() and register_id = p_register and employee_id = p_employee)
-    and exists (select from public.pos_registers where tenant_id = app.tenant_id() and active)
+    and exists (
+      select from public.pos_registers
+      where tenant_id = app.tenant_id() and active
+        and (p_register is not null or created_at < now() - interval '1 day'))
   then
     max_discount := 0;
     can_price := false;

@@ -429,6 +429,19 @@ test.each([
   await screen.findByRole('dialog')
 })
 
+test.each([
+  [23, []],
+  [25, [expect.stringContaining('0%')]],
+])('%d hours after the first register was added, a discount without one is told of: %j', async (hours, told) => {
+  rows.pos_registers = [{ ...register, created_at: new Date(Date.now() - hours * 3_600_000).toISOString() }]
+  rows.pos_shifts = [{ ...shift, register_id: null, employee_id: 'sami' }]
+  await openTill({ employeeId: 'sami' })
+  click('pos-item-Tea')
+  type('pos-inv-disc', '2')
+  press('F4')
+  expect(toasts).toEqual(told)
+})
+
 test('managers are offered the shifts that others left open before there were registers', async () => {
   rows.pos_registers = [register]
   rows.pos_shifts = [{ ...shift, register_id: null, cashier_name: 'Huda', opened_at: '2026-01-01' }]

@@ -237,7 +237,7 @@ export function PosScreen(props: PosScreenProps) {
             {outbox.signedOut && <SignInToUpload lang={lang} />}
             {registers.areUsed && !register && (
               <Notice tone="info" testId="pos-before-registers">
-                {screenText(lang, 'before_registers')}
+                {screenText(lang, registers.isHeld ? 'long_before_registers' : 'before_registers')}
               </Notice>
             )}
           </>

@@ -24,6 +24,10 @@ export const screenText = moduleTexts({
     'فُتحت هذه الوردية قبل إضافة نقاط البيع، وتبيع فيها حتى تغلقها. بعدها تفتح وردية على نقطة بيع.',
     'This shift was opened before there were registers, and you sell in it until you close it. Then you open one on a register.',
   ],
+  long_before_registers: [
+    'فُتحت هذه الوردية قبل إضافة نقاط البيع. تبيع فيها بالأسعار المسجلة دون خصم حتى تغلقها وتفتح وردية على نقطة بيع.',
+    'This shift was opened before there were registers. You sell in it at the listed prices, without discounts, until you close it and open one on a register.',
+  ],
   close_shift: ['إغلاق الوردية', 'Close shift'],
   closed: ['أُغلقت الوردية.', 'Shift closed.'],
 

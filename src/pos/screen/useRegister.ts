@@ -15,6 +15,9 @@ interface RegisterUser {
   shift: PosShift | undefined
 }
 
+/** How long a cashier who began without a register goes on without its limits (app.cashier_limits). */
+const FREE_MS = 24 * 3_600_000
+
 /** On which register somebody sells: the only one they may sell on, or the one that they chose on this browser. */
 export function useRegister({ tenant, user, employeeId, isManager, maxDiscount, shift }: RegisterUser) {
   const key = `navo_pos_reg_${tenant || 'x'}_${user}`
@@ -33,6 +36,11 @@ export function useRegister({ tenant, user, employeeId, isManager, maxDiscount, 
     acc: grants.find(({ reg }) => reg.id === shift.register_id)?.acc,
   }
   const { reg: register = null, acc = null } = kept ?? chosen ?? {}
+  const isHeld =
+    shift !== undefined &&
+    !shift.register_id &&
+    !isManager &&
+    registers.rows.some(({ active, created_at }) => active && Date.parse(created_at) < Date.now() - FREE_MS)
   const sources = [registers, access].filter(({ exists }) => exists !== false)
   const isKnown = sources.every(({ exists, loading, connected }) => exists && connected && !loading)
   // Whatever is read again later, nobody loses the cart over it.
@@ -47,7 +55,9 @@ export function useRegister({ tenant, user, employeeId, isManager, maxDiscount, 
     areUsed: registers.rows.some(({ active }) => active !== false),
     grants,
     register,
-    limits: cashierLimits(register, acc, maxDiscount),
+    limits: isHeld ? { ...cashierLimits(null, null, 0), canPrice: false } : cashierLimits(register, acc, maxDiscount),
+    /** He sells without a register, and has only those to go by that there are since. */
+    isHeld,
     choose(id: string | null) {
       remember(key, id)
       setChosenId(id)

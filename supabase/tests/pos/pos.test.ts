@@ -683,11 +683,13 @@ test('a register has one open shift, which its cashier or a manager closes', asy
   await openShift(colleague, 'Noor')
 })
 
-test('a shift from before the first register goes on as it began, until it is closed', async () => {
+test('a shift from before the first register goes on until it is closed, for a day without limits', async () => {
   await db.query("update pos_shifts set register_id = null, register_name = 'Main' where id = $1", [shift.id])
   const cheaper = () => basket([{ code: 'BAG', qty: 2 }], { discount_type: 'percent', discount_value: 20 })
   await send(cashier, await cheaper())
   await send(cashier, offline(await cheaper()))
+  await db.query("update pos_registers set created_at = now() - interval '25 hours' where id = $1", [register])
+  await expect(send(cashier, await cheaper())).rejects.toThrow('discount_cap')
   expect(await closeShift(cashier, 536.8)).toMatchObject({ difference: 0, sales_count: 2 })
   await expect(openShift(cashier, 'Sami', 0, null)).rejects.toThrow('register_missing')
   await openShift(cashier, 'Sami')
