@@ -12,7 +12,7 @@ const MONTH = '2026-03'
 /** A month of pay of a large employer: 90,000 days of attendance, and something to take off or add for every fifth. */
 export default async function payroll(report: Report): Promise<void> {
   const app = await startApp()
-  const { email, owner } = await newCompany(app.backend)
+  const { client, email, owner } = await newCompany(app.backend)
   await fill(
     app.backend,
     `
@@ -21,8 +21,10 @@ export default async function payroll(report: Report): Promise<void> {
       (array['سارة العتيبي', 'Omar Al-Harbi', 'خالد الشمري'])[1 + n % 3] || ' ' || n, 'قسم ' || n % 40, 3000 + n, 800,
       n % 2 = 0, false
     from generate_series(1, ${EMPLOYEES}) as n;
-    insert into public.attendance (tenant_id, employee_id, date, status, late_minutes, overtime_minutes)
+    insert into public.attendance (
+      tenant_id, employee_id, date, status, check_in, check_out, late_minutes, overtime_minutes)
     select '${owner}', '${owner}' || n, '${MONTH}-01'::date + day, case when (n + day) % 50 = 0 then 'absent' else 'present' end,
+      '${MONTH}-01'::date + day || 'T08:00:00', '${MONTH}-01'::date + day || 'T17:00:00',
       case when (n + day) % 7 = 0 then 15 else 0 end, case when (n + day) % 11 = 0 then 60 else 0 end
     from generate_series(1, ${EMPLOYEES}) as n, generate_series(0, 29) as day;
     insert into public.hr_requests (tenant_id, employee_id, type, amount, status)
@@ -36,6 +38,17 @@ export default async function payroll(report: Report): Promise<void> {
     from public.hr_requests where status = 'settled' and tenant_id = '${owner}';
     analyze;`,
   )
+  // Entered afterwards, it gives nearly every day other overtime, which the run asks about.
+  const shift = {
+    id: `day-${owner}`,
+    name: 'Day',
+    start_time: '08:00',
+    end_time: '15:00',
+    work_days: [0, 1, 2, 3, 4, 5, 6],
+  }
+  await client.from('work_shifts').insert(shift).throwOnError()
+  const everybody = { scope: 'company', shift_id: shift.id, from_date: `${MONTH}-01` } as const
+  await client.from('shift_assignments').insert(everybody).throwOnError()
   const page = await app.open({ lang: 'ar', width: 1440 })
   await page.evaluate(() => localStorage.setItem('navo_payroll_gosi', '1'))
   await app.signIn(page, email, login.password)
@@ -61,8 +74,12 @@ export default async function payroll(report: Report): Promise<void> {
   const shares = typed(`gosi_employee-${owner}2`, ['2', '25', '250', '250.5', ''])
   report('  a changed share', await pausesAfter(page, shares), 'under 50 ms')
 
-  const started = performance.now()
+  const asked = performance.now()
   await page.getByTestId('payroll-approve').click()
+  await page.getByTestId('payroll-ask-recount').waitFor()
+  report('  what it asks of a shift entered afterwards', milliseconds(performance.now() - asked), 'under 3 s')
+  const started = performance.now()
+  await page.getByTestId('payroll-ask-save').click()
   await page.getByTestId('payroll-approved').waitFor()
   report('  its approval, until the stored run is shown', milliseconds(performance.now() - started), 'under 3 s')
   await app.close()
