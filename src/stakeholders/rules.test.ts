@@ -5,7 +5,7 @@ import { stakeholderJournalEntry } from './accounts/journalEntry'
 import type { AccountSums } from './jsonColumns'
 import { booksProfit, periodBounds, periodLabel, splitProfit } from './profits/profit'
 import { reportedPeriod } from './reports/reportedPeriod'
-import { withdrawalsSpec } from './reports/statements'
+import { plainStatementHtml, withdrawalsSpec } from './reports/statements'
 import { expiringRecords, STAKEHOLDER_DEFAULTS, stakeholderSettings } from './settings'
 import { partiesOn, shareAsOf, shareSumIssues, sharesChangedOn } from './shares'
 import { movementName } from './vocabulary'
@@ -210,6 +210,15 @@ test('a withdrawal that the books took back is called so, and comes off the repo
   const { sections } = withdrawalsSpec({ rows, nameOf: () => 'Huda' }, { lang: 'en', settings: {} as never })
   const amount = sections?.[0]?.columns?.find(({ key }) => key === 'amount')
   expect(rows.map(row => amount?.value?.(row as never))).toEqual([10, -10])
+})
+
+test.each([
+  ['nothing else', 6, /spent \W*4\.00\sSAR\W*: net profit \W*6\.00/],
+  ['an adjustment', 5, /adjustment of \W*-1\.00\sSAR\W* its net profit was \W*5\.00/],
+])('a letter tells how the profit came about, here by %s', (_, profit, told) => {
+  const account = { party: party('Huda'), movements: [], opening: 0, from: '2026-02-01', to: '2026-02-28' }
+  const books = { revenue: 10, expenses: 4, profit }
+  expect(plainStatementHtml(account, books, { lang: 'en', settings: {} as never })).toMatch(told)
 })
 
 test('a report of just the days of a profit period says what that says', () => {

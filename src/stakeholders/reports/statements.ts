@@ -11,7 +11,7 @@ import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { escapeHtmlText } from '../../foundation/text/html'
 import type { Lang } from '../../foundation/text/language'
 import { ltr } from '../../foundation/text/ltr'
-import { formatAmount, formatRiyals, SAR } from '../../foundation/text/numbers'
+import { formatAmount, formatRiyals, roundCents, SAR } from '../../foundation/text/numbers'
 import { ledgerStatement, SETTLED, type StakeholderSummary } from '../accounts/accounts'
 import { percentText } from '../percentColumn'
 import {
@@ -282,12 +282,14 @@ export function plainStatementHtml(account: AccountPeriod, books: Books | null, 
   const cells = (values: unknown[], tag = 'td') =>
     `<tr>${values.map(value => `<${tag}>${escapeHtmlText(value)}</${tag}>`).join('')}</tr>`
 
+  const adjustment = books && roundCents(books.profit - (books.revenue - books.expenses))
   const sentences = [
     text('during', { from: ltr(from), to: ltr(to) }),
     books &&
-      text('company_earned', {
+      text(adjustment ? 'company_adjusted' : 'company_earned', {
         revenue: SAR(books.revenue),
         expenses: SAR(books.expenses),
+        adjustment: SAR(adjustment),
         profit: SAR(books.profit),
       }),
     summary &&

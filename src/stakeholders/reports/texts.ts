@@ -79,6 +79,10 @@ export const statementText = moduleTexts({
     'حققت الشركة دخلاً {revenue} وصرفت {expenses}، فكان صافي الربح {profit}.',
     'The company earned {revenue} and spent {expenses}: net profit {profit}.',
   ],
+  company_adjusted: [
+    'حققت الشركة دخلاً {revenue} وصرفت {expenses}، ومع تسوية {adjustment} كان صافي الربح {profit}.',
+    'The company earned {revenue} and spent {expenses}. With an adjustment of {adjustment} its net profit was {profit}.',
+  ],
   your_shares: [
     'نسبتك من الأرباح {profit}% ونسبة ملكيتك {ownership}%.',
     'Your profit share is {profit}% and your ownership {ownership}%.',
