@@ -47,7 +47,7 @@ const columns = (lang: Lang, partyLabel: string, adjusted: boolean): ReportColum
     currency: row => row.currency,
     render: ({ total, currency }) => formatMoney(total, currency),
   },
-  // Figures count what is left of a document.
+  // Figures of sales count what is left of a document.
   ...(adjusted ? [adjustedColumn(lang)] : []),
 ]
 
@@ -73,7 +73,11 @@ export function TradeDocuments({ title, partyLabel, question, onClose }: TradeDo
         ) : count === null ? (
           <ScreenLoading />
         ) : (
-          <DataTable noSort cols={columns(lang, partyLabel, rows.some(isAdjusted))} rows={rows} />
+          <DataTable
+            noSort
+            cols={columns(lang, partyLabel, question.p_kind === 'sales' && rows.some(isAdjusted))}
+            rows={rows}
+          />
         )}
         {count !== null && count > PAGE_SIZE && (
           <Pager
