@@ -178,10 +178,9 @@ test('every procedure that stores a document under the id that a page sends asks
     where pronamespace = 'public'::regnamespace
       and prosrc ~ ('insert into public\\.(' || (select string_agg(name, '|') from app.documents) || ')\\M')
       and prosrc !~ 'app\\.(already_stored|take_id)\\('`)
-  // The order of a quote, a sale of the till and what takes a return, a payment or a refund back get their ids here; those
+  // The order of a quote, a sale of the till and what takes a return or a refund back get their ids here; those
   // of a phone's requests are its own alone.
   expect(rows.map(({ proname }) => proname).sort()).toEqual([
-    ...['award_quote', 'ecom_take_back_payment', 'ecom_take_back_refund', 'mobile_submit', 'pos_checkout'],
-    'take_back_purchase_return',
+    ...['award_quote', 'ecom_take_back_refund', 'mobile_submit', 'pos_checkout', 'take_back_purchase_return'],
   ])
 })

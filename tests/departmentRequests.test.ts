@@ -62,7 +62,10 @@ test('personnel ask, decide for others and award them, and never themselves', as
   await openView(last, 'navgrp_hr', 'hr')
   await openTab(last, 'hr-workspace-tab-requests')
   await last.getByTestId('hr-request-approve-rent').click()
-  await last.getByTestId('payout-left').getByText(/Sara.*has left/).waitFor()
+  await last
+    .getByTestId('payout-left')
+    .getByText(/Sara.*has left/)
+    .waitFor()
   await last.getByTestId('payout-save').click()
   await last.getByTestId('hr-request-approve-rent').waitFor({ state: 'detached' })
   const paid = async () => (await owner.client.from('cashbox').select('amount').order('amount')).data
