@@ -111,7 +111,13 @@ test('a line that was matched wrongly is open again, whether just now or before,
 
 test('a line of an earlier statement that nobody wants in the books is left out, whatever is undone after', async () => {
   const earlier = { ...line('2026-02-20', -70, 'Desk'), id: 'bank C 1 2026-02-20 -70.00  Desk' }
-  const { leaveOut } = open({}, [earlier])
+  // The bank moved as much twice on that day, and the other one is still in the books.
+  const twin = booked('twin', '2026-02-20', -70, {
+    ref: '',
+    reconciled: true,
+    line: 'bank C 2 2026-02-20 -70.00  Desk',
+  })
+  const { leaveOut } = open({}, [earlier], [twin])
   await press('recon-approve-all')
   const [, , missing] = counts()
   await press('recon-leave-s7')
