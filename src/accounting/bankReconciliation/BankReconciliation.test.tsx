@@ -118,6 +118,7 @@ test('a line of an earlier statement that nobody wants in the books is left out,
     line: 'bank C 2 2026-02-20 -70.00  Desk',
   })
   const { leaveOut } = open({}, [earlier], [twin])
+  expect(field('recon-before').textContent).toContain(': 1')
   await press('recon-approve-all')
   const [, , missing] = counts()
   await press('recon-leave-s7')
