@@ -331,9 +331,9 @@ begin
       told := app.reference_of_payment(
         ordered, coalesce(nullif(trim(p_line ->> 'ref'), ''), concat_ws(' ', p_line ->> 'description', day)));
       perform app.take_payment(ordered, amount, 'bank_transfer', null, 0, told);
-      select jsonb_build_object('movement', jsonb_build_object('id', payment.id)) into paid
-      from public.ecom_order_payments as payment
-      where tenant_id = company and order_id = p_id and reference = told;
+      update public.ecom_order_payments as payment set date = day
+      where tenant_id = company and order_id = p_id and reference = told
+      returning jsonb_build_object('movement', jsonb_build_object('id', payment.id)) into paid;
     when 'cheque' then
       select jsonb_build_object('movement', to_jsonb(marked)) into paid
       from public.cashbox as marked
