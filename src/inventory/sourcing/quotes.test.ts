@@ -20,6 +20,7 @@ test.each([
 
 test.each([
   ['the usual VAT', [line('a', { qty: '2' })], { a: '100' }, 230],
+  ['half a halala of VAT, of which a computer holds less', [line('a')], { a: '1.90' }, 2.19],
   ['no price for a line', [line('a'), line('b')], { b: '10' }, 11.5],
   ['no VAT', [line('a', { tax_rate: 0 })], { a: '1.005' }, 1.01],
   ['an old line that names no rate', [line('a', { tax_rate: '' })], { a: '1' }, 1.15],

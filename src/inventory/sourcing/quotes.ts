@@ -1,7 +1,8 @@
 import type { RfqQuote } from '../../foundation/backend/schema'
 import { accountOf } from '../../foundation/lists/partyAccounts'
+import { fromHalalas, toHalalas } from '../../foundation/tax/invoiceMaths'
 import { VAT_PERCENT } from '../../foundation/tax/vatRate'
-import { num, roundMoney, textOf } from '../../foundation/text/numbers'
+import { num, textOf } from '../../foundation/text/numbers'
 import type { PurchaseLine } from '../jsonColumns'
 
 /** The lines that say what is needed; null while there is none, or one of them without a quantity. */
@@ -16,11 +17,13 @@ export const quoteLinesFromPrices = (lines: readonly PurchaseLine[], prices: Rec
 
 /** What a quote comes to with VAT, rounded once, as the server rounds it. */
 export const rfqQuoteTotal = (lines: readonly PurchaseLine[]): number =>
-  roundMoney(
-    lines.reduce(
-      (sum, { qty, unit_price, tax_rate }) =>
-        sum + num(qty) * num(unit_price) * (1 + (textOf(tax_rate) ? num(tax_rate) : VAT_PERCENT) / 100),
-      0,
+  fromHalalas(
+    toHalalas(
+      lines.reduce(
+        (sum, { qty, unit_price, tax_rate }) =>
+          sum + num(qty) * num(unit_price) * (1 + (textOf(tax_rate) ? num(tax_rate) : VAT_PERCENT) / 100),
+        0,
+      ),
     ),
   )
 
