@@ -6,6 +6,7 @@ import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { useNewDay } from '../../foundation/forms/newDay'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { inputCls } from '../../foundation/kit/theme'
 import type { ReportColumn } from '../../foundation/lists/table/columns'
@@ -58,6 +59,9 @@ export function CertificateForm(props: CertificateFormProps) {
   const drafted = useMemo(() => new Set(draft?.lines.map(({ boq_id }) => boq_id)), [draft])
   const text = (key: Parameters<typeof contractingText>[1]) => contractingText(lang, key)
   const enter = (changes: Partial<typeof entered>) => setEntered({ ...entered, ...changes })
+  useNewDay(cert_date => {
+    if (!draft) enter({ cert_date })
+  })
 
   // Worked out once: contracts have hundreds of items, and each key that is pressed draws them anew.
   const claimed = useMemo(

@@ -7,6 +7,7 @@ import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { FindInput } from '../../foundation/forms/FindInput'
 import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
+import { useNewDay } from '../../foundation/forms/newDay'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
 import { findIn } from '../../foundation/lists/pages/useRegisterPages'
 import { todayISO } from '../../foundation/text/dates'
@@ -46,6 +47,7 @@ export function LeaseForm({ onSave, onClose }: LeaseFormProps) {
     vat_applies: false,
   }))
   const enter = (changes: Partial<EnteredLease>) => setLease({ ...lease, ...changes })
+  useNewDay(start_date => enter({ start_date }))
   const [units] = useState(() => new Map<string, ListedUnit>())
   const findUnits = useMemo(() => findIn(activeUnitPages, unitName, { key: 'unit_no', dir: 'asc' }, units), [units])
 

@@ -2,6 +2,7 @@ import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { rightsOf } from '../../foundation/access/permissions'
 import { mayShow } from '../../foundation/access/views'
 import { useCompanySettings, useSharedTable } from '../../foundation/backend/sharedTables'
+import { useToday } from '../../foundation/forms/newDay'
 import { focusHeading } from '../../foundation/kit/focusHeading'
 import { Notice } from '../../foundation/kit/notices/Notice'
 import { ScreenBoundary } from '../../foundation/kit/screens/ScreenBoundary'
@@ -85,6 +86,8 @@ export function AppFrame() {
 
 /** Screens hold many rows, so the frame around them changes without drawing them again. */
 const CurrentScreen = memo(() => {
+  // A screen that stays open overnight is drawn anew: its next record is of this day.
+  useToday()
   const { t } = useLanguage()
   const { access, navigation } = useWorkspace()
   const { view } = navigation

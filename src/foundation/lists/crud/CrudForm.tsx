@@ -6,6 +6,7 @@ import { FindInput } from '../../forms/FindInput'
 import { Form } from '../../forms/Form'
 import { DateInput } from '../../forms/fields'
 import { formText } from '../../forms/formTexts'
+import { useNewDay } from '../../forms/newDay'
 import { SuggestInput } from '../../forms/SuggestInput'
 import { Modal } from '../../kit/dialogs/Modal'
 import { inputCls } from '../../kit/theme'
@@ -54,6 +55,12 @@ export function CrudForm<Row extends object>(props: CrudFormProps<Row>) {
   const [values, setValues] = useState<FormValues>(() => ({ ...defaultFormValues(fields), ...initial }))
 
   const [began] = useState(() => recordOf(fields, values))
+  useNewDay((day, before) => {
+    if (row) return
+    setValues(now =>
+      Object.fromEntries(Object.entries(now).map(([key, value]) => [key, value === before ? day : value])),
+    )
+  })
 
   const shown = fields.filter(field => !field.hidden?.(values, row))
   const question = shown.map(field => field.asks?.(values, row)).find(Boolean)
