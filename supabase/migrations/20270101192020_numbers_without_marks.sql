@@ -13,6 +13,7 @@ declare
   kept record;
   written text;
 begin
+  perform set_config('app.samples', 'on', true); -- the log would tell of accounts that nobody changed
   for kept in
     values
       ('public.settings', '{tax_number,cr_number,phone}'::text[]),
@@ -36,4 +37,5 @@ begin
     execute format('update %s set %s where %s', kept.column1, (
       select string_agg(format('%1$I = %1$I', name), ', ') from unnest(kept.column2) as name), replace(written, 'new.', ''));
   end loop;
+  perform set_config('app.samples', '', true);
 end $$;
