@@ -184,6 +184,11 @@ test.each<[string, BlobPart, unknown[][]]>([
     [['2026-03-01', '', '', 7]],
   ],
   [
+    'with the side of its balance, which has no heading',
+    csv('Date,Amount,Running balance,', '2026-03-01,7,-93,Dr'),
+    [['2026-03-01', '', '', 7]],
+  ],
+  [
     'with Hijri dates first, and months before days',
     csv('Date (Hijri),Date (Gregorian),Amount', '1447/09/12,03/01/2026,1', '1447/09/26,03/15/2026,2'),
     [

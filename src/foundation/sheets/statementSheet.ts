@@ -13,7 +13,8 @@ const TELLS_OTHERS = /balance|رصيد|card|بطاق/i
 /** The column that tells the sides of amounts, whatever it is called, such as "Type"; -1 for none. */
 export const sideColumn = (headings: readonly string[], records: readonly string[][]): number =>
   headings.findIndex((heading, at) => {
-    if (TELLS_OTHERS.test(heading)) return false
+    // Without a heading it belongs to the column before.
+    if (TELLS_OTHERS.test(heading || (headings[at - 1] ?? ''))) return false
     const cells = records.map(row => (row[at] ?? '').trim()).filter(Boolean)
     return cells.length > 0 && cells.every(cell => SIDE.test(cell))
   })

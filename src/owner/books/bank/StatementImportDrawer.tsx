@@ -69,10 +69,10 @@ export function StatementImportDrawer({ accounts, choices, onChoices, onDone, on
   const [file, setFile] = useState<ReadFile>()
   const idOf = useEntryId()
   const typed = useTypedText(account) ?? ''
-  const { source, dateOrder } = choices
+  const { source } = choices
   const read = useMemo(
-    () => file && readStatementLines(file.rows, { ...file, dateOrder, account: typed }),
-    [file, dateOrder, typed],
+    () => file && readStatementLines(file.rows, { ...file, ...choices, account: typed }),
+    [file, choices, typed],
   )
 
   const suggest = useCallback(
@@ -104,7 +104,7 @@ export function StatementImportDrawer({ accounts, choices, onChoices, onDone, on
   async function save() {
     if (!file) return false
     const { chosen, mapping } = file
-    const { lines } = readStatementLines(file.rows, { ...file, dateOrder, account })
+    const { lines } = readStatementLines(file.rows, { ...file, ...choices, account })
     const statement = { source, account_label: account, file_name: chosen.name, mapping }
     const id = idOf([statement, lines.length])
     const { data, error } = await supabase.rpc('platform_bank_import', {

@@ -14,11 +14,16 @@ import {
 const csv = (...lines: string[]) => lines.join('\r\n')
 
 /** A file as the import takes it in when the operator changes nothing. */
-async function read(content: BlobPart, name = 'statement.csv', account = 'Main bank') {
+async function read(
+  content: BlobPart,
+  name = 'statement.csv',
+  account = 'Main bank',
+  source: 'bank' | 'gateway' = 'bank',
+) {
   const rows = await readFirstSheet(new File([content], name), { asText: true, report: true })
   const headerRow = detectHeaderRow(rows)
   const mapping = guessColumnMapping(underHeadings(rows, headerRow).headings)
-  return { headerRow, mapping, ...readStatementLines(rows, { headerRow, mapping, dateOrder: 'dmy', account }) }
+  return { headerRow, mapping, ...readStatementLines(rows, { source, headerRow, mapping, dateOrder: 'dmy', account }) }
 }
 
 test.each<[string, BlobPart, number, unknown[][]]>([
@@ -139,6 +144,12 @@ test.each<[string, BlobPart, number, unknown[][]]>([
   ).toEqual(expected)
   expect(found).toHaveLength(errors)
   expect(new Set(lines.map(({ hash }) => hash)).size).toBe(expected.length)
+})
+
+test('at a gateway "Debit" is how somebody paid', async () => {
+  const content = csv('Date,Details,Amount,Payment type', '01/03/2026,Plan,230,Debit', '02/03/2026,Plan,230,Credit')
+  const { lines } = await read(content, 'a.csv', 'Moyasar', 'gateway')
+  expect(lines.map(({ amount }) => amount)).toEqual([230, 230])
 })
 
 test('a workbook with real dates and numbers, below five lines of a title', async () => {

@@ -2,6 +2,7 @@ import { sideColumn, tellsMoneyOut, underHeadings } from '../../../foundation/sh
 import { isIsoDate } from '../../../foundation/text/dates'
 import { endsAsMoneyOut, roundCents } from '../../../foundation/text/numbers'
 import { latinNumerals, parseStatementAmount } from '../../../foundation/text/statementAmount'
+import type { SOURCES } from './texts'
 
 export const STATEMENT_FIELDS = [
   ...(['date', 'description', 'reference', 'debit', 'credit', 'amount', 'balance', 'fee'] as const),
@@ -90,6 +91,7 @@ export interface StatementLine {
 }
 
 interface ReadOptions {
+  source: keyof typeof SOURCES
   headerRow: number
   mapping: StatementColumnMapping
   dateOrder: DateOrder
@@ -105,14 +107,15 @@ function signedAmount(cell: string): number | null {
 }
 
 /** The lines below the headings, and the rows that are none: `row` counts from 1 among those that were read. */
-export function readStatementLines(rows: string[][], { headerRow, mapping, dateOrder, account }: ReadOptions) {
+export function readStatementLines(rows: string[][], { source, headerRow, mapping, dateOrder, account }: ReadOptions) {
   const lines: StatementLine[] = []
   const errors: { row: number; reason: 'date' | 'amount' }[] = []
   const places = new Map<string, number>()
   const { headings, records } = underHeadings(rows, headerRow)
   const amountOf = (row: string[]) => signedAmount(row[mapping.amount] ?? '')
-  // A sign tells the side already.
-  const side = records.some(row => Number(amountOf(row)) < 0) ? -1 : sideColumn(headings, records)
+  // A sign tells the side already. "Debit" is how people paid at a gateway.
+  const hasSides = source === 'bank' && !records.some(row => Number(amountOf(row)) < 0)
+  const side = hasSides ? sideColumn(headings, records) : -1
   for (const [at, row] of records.entries()) {
     if (!row.some(cell => cell.trim())) continue
     const cell = (field: StatementField) => row[mapping[field]] ?? ''
