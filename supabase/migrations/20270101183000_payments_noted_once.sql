@@ -2,10 +2,11 @@
 
 -- Notes that an invoice was paid. A payment of that sum which the operator noted, and that has no invoice, is the one where it has
 -- the same reference and lies within two weeks; where one of the two has none, only that of the same day, since a customer pays the
--- same every month. It isn't what another line of the bank brought while one of that day and sum still waits. Otherwise the payment
--- joins the others. The same sent again is done already, whichever of the two days it has.
-create or replace function public.platform_record_invoice_payment(
-  p_invoice text, p_date date, p_method text, p_ref text
+-- same every month. What a line of the bank tells of ("p_line") isn't what another line brought. Otherwise the payment joins the
+-- others. The same sent again is done already, whichever of the two days it has.
+drop function public.platform_record_invoice_payment(text, date, text, text);
+create function public.platform_record_invoice_payment(
+  p_invoice text, p_date date, p_method text, p_ref text, p_line text default null
 ) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -35,11 +36,8 @@ begin
   where invoice_net is null and source = 'manual' and tenant_email = lower(invoice.customer_email) and amount = rest
     -- Banks add to references.
     and coalesce((strpos(ours, theirs) > 0 or strpos(theirs, ours) > 0) and abs(date - p_date) <= 14, date = p_date)
-    and not (
-      exists (select from public.platform_bank_lines where matched_kind = 'revenue' and matched_id = noted.id)
-      and exists (
-        select from public.platform_bank_lines as line
-        where status = 'unmatched' and line.amount = rest and line_date = p_date))
+    and (p_line is null or not exists (
+      select from public.platform_bank_lines where matched_kind = 'revenue' and matched_id = noted.id and id <> p_line))
   order by ours is null or theirs is null, abs(date - p_date), created_at, id limit 1 for update of noted;
   if payment is null then
     insert into public.platform_revenue (date, tenant_email, plan, amount, method, reference)

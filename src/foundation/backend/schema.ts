@@ -4537,7 +4537,7 @@ export type Procedures = {
   platform_months: { Args: Record<string, never>; Returns: string[] }
   platform_owner_status: { Args: Record<string, never>; Returns: JsonColumns['platform_owner_status'] }
   platform_profit_preview: { Args: { p_from: string | null; p_to: string | null; p_reserve_percent: number | null; p_vat_effective: string | null }; Returns: JsonColumns['platform_profit_preview'] }
-  platform_record_invoice_payment: { Args: { p_invoice: string | null; p_date: string | null; p_method: string | null; p_ref: string | null }; Returns: undefined }
+  platform_record_invoice_payment: { Args: { p_invoice: string | null; p_date: string | null; p_method: string | null; p_ref: string | null; p_line?: string | null }; Returns: undefined }
   platform_record_recurring: { Args: Record<string, never>; Returns: number }
   platform_register_page: { Args: { p_kind: string | null; p_from: string | null; p_to: string | null; p_limit?: number | null; p_offset?: number | null; p_sums?: boolean | null }; Returns: JsonColumns['platform_register_page'] }
   platform_revenue_split: { Args: { p_key: string | null; p_from: string | null; p_to: string | null; p_vat_effective: string | null; p_credited?: boolean | null }; Returns: JsonColumns['platform_revenue_split'] }

@@ -134,21 +134,21 @@ test('two transfers of one day pay two invoices, and a part of one that is paid 
     await call('platform_issue_invoice', { p_invoice, p_amount: 1150, p_includes_vat: true, p_publisher: seller })
   }
   await take('s', [...linesOf({ a: 1150 }), ...linesOf({ b: 1150 }), ...linesOf({ c: 575 })])
-  const { a, c } = await lineIds('s')
+  const { a, b, c } = await lineIds('s')
   await call('platform_bank_create_entry', { p_line: a, p_data: { id: 'noted', email } })
-  const pay = (p_invoice: string) =>
-    call('platform_record_invoice_payment', { p_invoice, p_date: '2026-03-10', p_method: 'bank_transfer', p_ref: '' })
-  await pay('first')
+  const pay = (payment: { p_invoice: string; p_line?: string }) =>
+    call('platform_record_invoice_payment', {
+      ...{ p_date: '2026-03-10', p_method: 'bank_transfer', p_ref: '' },
+      ...payment,
+    })
+  await pay({ p_invoice: 'first', p_line: b })
   expect(await operator.query('select amount::float from platform_revenue')).toHaveLength(2)
-  // Its line is found by now, so the next note of that day is about what the first line brought.
-  const other = await operator.query<{ id: string }>("select id from platform_revenue where id <> 'noted'")
-  await match({ [(await lineIds('s')).b]: other[0].id })
   const [{ number }] = await operator.query<{ number: string }>(
     "select number from platform_invoices where id = 'first'",
   )
   await db.query('update platform_bank_lines set description = $1 where id = $2', [number, c])
   expect(await call('platform_bank_known', { p_line: c })).toMatchObject({ invoice: { id: 'first', paid: true } })
-  await pay('second')
+  await pay({ p_invoice: 'second' })
   expect(await operator.query('select amount::float from platform_revenue')).toHaveLength(2)
 })
 

@@ -241,15 +241,7 @@ export function StatementLines({ statement, onDeleted }: StatementLinesProps) {
         />
       )}
       {paying && (
-        <InvoicePaymentForm
-          invoice={paying.invoice}
-          paid={{
-            date: paying.line.line_date,
-            reference: paying.line.reference ?? '',
-            amount: paying.line.amount,
-          }}
-          onClose={() => setPaying(undefined)}
-        />
+        <InvoicePaymentForm invoice={paying.invoice} paid={paying.line} onClose={() => setPaying(undefined)} />
       )}
     </div>
   )

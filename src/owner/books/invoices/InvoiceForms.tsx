@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { supabase } from '../../../foundation/backend/client'
+import type { PlatformBankLine } from '../../../foundation/backend/schema'
 import { AmountInput } from '../../../foundation/forms/AmountInput'
 import { CheckField } from '../../../foundation/forms/CheckField'
 import { ChoiceSelect } from '../../../foundation/forms/ChoiceSelect'
@@ -168,14 +169,14 @@ interface InvoiceStepProps {
 interface InvoicePaymentProps {
   invoice: Pick<ListedInvoice, 'id' | 'number' | 'total' | 'credited'>
   /** Where a bank's statement tells of the payment. */
-  paid?: { date: string; reference: string; amount: number }
+  paid?: Pick<PlatformBankLine, 'id' | 'line_date' | 'reference' | 'amount'>
   onClose: () => void
 }
 
 /** Notes that an invoice was paid: all that credit notes left of it. */
 export function InvoicePaymentForm({ invoice, paid, onClose }: InvoicePaymentProps) {
   const { lang } = useLanguage()
-  const [date, setDate] = useState(() => paid?.date ?? todayISO())
+  const [date, setDate] = useState(() => paid?.line_date ?? todayISO())
   const [method, setMethod] = useState<keyof typeof PAYMENT_METHODS>('bank_transfer')
   const [reference, setReference] = useState(paid?.reference ?? '')
   const rest = roundCents(invoice.total - invoice.credited)
@@ -186,6 +187,7 @@ export function InvoicePaymentForm({ invoice, paid, onClose }: InvoicePaymentPro
       p_date: date,
       p_method: method,
       p_ref: reference || null,
+      p_line: paid?.id,
     })
     return finished(error, invoiceText(lang, 'paid'))
   }
