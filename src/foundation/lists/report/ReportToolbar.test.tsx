@@ -1,4 +1,4 @@
-import { act, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { field, show } from '../../../../tests/screen'
 import { ReportToolbar } from './ReportToolbar'
@@ -28,5 +28,10 @@ test.each([
   rerender(<ReportToolbar controls={controls} output={null} />)
   wraps = true
   rerender(<ReportToolbar controls={controls} output={null} />)
-  expect(screen.getByLabelText('Filters').getAttribute('aria-expanded')).toBe(seen)
+  const filters = screen.getByLabelText('Filters')
+  expect(filters.getAttribute('aria-expanded')).toBe(seen)
+  if (seen === 'false') return
+  // Also where what stays takes two lines by itself, as on a phone.
+  fireEvent.click(filters)
+  expect(filters.getAttribute('aria-expanded')).toBe('false')
 })

@@ -35,7 +35,7 @@ export function ReportToolbar({ controls, output, sorts = true }: ReportToolbarP
     if (bar.current?.contains(active) && !active?.closest('[data-stays]')) isUsed.current = true
     if (!bar.current || unfolded || !wraps(bar.current)) return
     setFolded(NEXT[folded])
-    if (NEXT[folded] === 'filters') setUnfolded(isUsed.current)
+    if (folded === 'output') setUnfolded(isUsed.current)
   })
 
   // Another width begins anew.
