@@ -29,9 +29,9 @@ begin
   return case when app.may('view:treasury_bank') then array(
     select line from app.reopened_lines as waiting
     where tenant_id = company and not exists (
-      select from public.cashbox where tenant_id = company and statement_line in (
+      select from public.cashbox where tenant_id = company and statement_line = any (array(
         select concat_ws(' ', 'bank', company, account, substring(line, '\d+ \d{4}-\d\d-\d\d .*'))
-        from (select null as account union all select id from public.bank_accounts where tenant_id = company) as accounts))
+        from (select null as account union all select id from public.bank_accounts where tenant_id = company) as accounts)))
     order by line) else '{}' end;
 end $$;
 
