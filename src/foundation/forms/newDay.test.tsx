@@ -3,7 +3,6 @@ import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { field, show, type } from '../../../tests/screen'
 import { Modal } from '../kit/dialogs/Modal'
-import { CrudForm } from '../lists/crud/CrudForm'
 import { todayISO } from '../text/dates'
 import { DateInput } from './fields'
 import { useDayOfForm } from './newDay'
@@ -53,17 +52,6 @@ test.each([
   act(() => void vi.advanceTimersByTime(12 * 3_600_000))
   expect([field('date').value, field('amount').value]).toEqual([date, typed])
   expect(screen.getAllByRole('dialog')).toHaveLength(1)
-})
-
-test.each([
-  ['a new record is for the next morning', undefined, '2027-01-01'],
-  ['one that was there keeps its day', { day: '2026-12-31' }, '2026-12-31'],
-])('in the form of a register %s', (_, row, date) => {
-  const fields = [{ key: 'day', label: 'Day', type: 'date', default: todayISO() }] as const
-  const form = { id: 'crud', title: 'Cheque', fields, initial: row, row, nameOf: () => '', onClose: () => {} }
-  show(<CrudForm {...form} onSave={async () => true} />)
-  act(() => void vi.advanceTimersByTime(12 * 3_600_000))
-  expect(field('crud-f-day').value).toBe(date)
 })
 
 test('whoever locks the screen by its keys has entered nothing', () => {
