@@ -3,6 +3,42 @@
 alter table public.hr_violations add column until date;
 select app.cover_columns('hr_violations');
 
+-- Who was absent when, for pay and penalties: a recorded absence counts on days of work alone, whenever leave, a holiday or
+-- the shift was entered. Of one employee it is the caller who knows the last day, which can lie before `p_from`. Many are
+-- recorded piece by piece, so each piece asks for its own people (`p_among`).
+drop function app.absences(uuid, date, date, text);
+create function app.absences(p_tenant uuid, p_from date, p_to date, p_employee text default null, p_among text[] default null)
+returns table (employee_id text, date date)
+language plpgsql stable set search_path = '' set jit = off as $$
+#variable_conflict use_column
+begin
+  return query
+  with granted as materialized (
+    select employee_id, employee_name, period from app.leaves(p_tenant)
+    where is_granted and period && daterange(p_from, greatest(p_from, p_to), '[]')
+  ),
+  holidays as materialized (
+    select * from jsonb_to_recordset(app.optional_rows('mobile_holidays', p_tenant)) as holiday (
+      date_from date, date_to date)
+  ),
+  leavers as materialized (
+    select id, last_day from app.paid_people(p_tenant) where last_day is not null and p_employee is null
+  )
+  select day.employee_id, day.date
+  from public.attendance as day
+  join app.employees as person on person.id = day.employee_id and person.tenant_id = p_tenant
+  where day.tenant_id = p_tenant and day.status = 'absent' and day.excused_by is null and day.date between p_from and p_to
+    and (p_employee is null or day.employee_id = p_employee)
+    and (p_among is null or day.employee_id = any (p_among))
+    and (day.date < person.hire_date) is not true
+    and not exists (select from leavers where leavers.id = person.id and day.date > last_day)
+    and not exists (select from holidays where day.date between date_from and date_to)
+    and not exists (
+      select from granted
+      where period @> day.date and coalesce(granted.employee_id = person.id, granted.employee_name = person.name))
+    and not app.is_day_off(person, day.date);
+end $$;
+
 -- Records violations, one or what attendance shows of a month. Those of one call aren't repetitions of each other: nobody
 -- was told of the first yet. Sent again they are there once.
 create or replace function public.record_violations(p_violations jsonb) returns jsonb
@@ -31,8 +67,8 @@ begin
     from unnest(sent) as violation where code ~ '^A1[1-6]$'
   ), missed as materialized (
     select employee_id, date, date - row_number() over (partition by employee_id order by date)::integer as stretch
-    from app.absences(company, (select min(occurred_on) from absences), (select max(occurred_on) + 60 from absences), (
-      select min(employee_id) from absences having count(distinct employee_id) = 1))
+    from app.absences(company, (select min(occurred_on) from absences), (select max(occurred_on) + 60 from absences),
+      p_among => (select array_agg(distinct employee_id) from absences))
   ), ends as (
     select employee_id, first.date as occurred_on, max(later.date) as until
     from missed as first join missed as later using (employee_id, stretch)
