@@ -39,8 +39,8 @@ export function PeriodForm() {
   const range = kind === 'custom' ? custom : periodBounds(kind, isIsoDate(day) ? day : today)
   const isRange = isIsoDate(range.from) && isIsoDate(range.to) && range.from <= range.to
   const { figures: accounts, failed } = useFigures('stk_books', isRange ? { p_from: range.from, p_to: range.to } : null)
-  const unvalued = useFigures('stk_unvalued_stock', isRange ? { p_day: range.to } : null).figures
-  const [valuedOn] = [range.to, today].sort()
+  // While a period runs nothing of it is shared, nor is its stock valued.
+  const unvalued = useFigures('stk_unvalued_stock', isRange && range.to <= today ? { p_day: range.to } : null).figures
   const books = booksProfit(accounts ?? [])
   const shown = byHand ?? { revenue: textOf(books.revenue), expenses: textOf(books.expenses) }
   const [revenue, expenses] = [num(shown.revenue), num(shown.expenses)]
@@ -179,7 +179,7 @@ export function PeriodForm() {
         )}
         {!byHand && num(unvalued) !== 0 && (
           <Notice tone="warn" testId="stk-period-stock">
-            {text('unvalued_stock', { day: ltr(valuedOn), v: SAR(Math.abs(num(unvalued))) })}
+            {text('unvalued_stock', { day: ltr(range.to), v: SAR(Math.abs(num(unvalued))) })}
           </Notice>
         )}
       </div>
