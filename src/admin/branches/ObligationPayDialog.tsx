@@ -8,7 +8,6 @@ import { Form } from '../../foundation/forms/Form'
 import { DateInput } from '../../foundation/forms/fields'
 import { useDayOfForm } from '../../foundation/forms/newDay'
 import { Modal } from '../../foundation/kit/dialogs/Modal'
-import { Notice } from '../../foundation/kit/notices/Notice'
 import { ShortCash } from '../../foundation/records/ShortCash'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
@@ -56,9 +55,6 @@ export function ObligationPayDialog({ ob, branch, onClose, onConfirm }: Obligati
         <p className="mb-4 text-slate-700">
           {fillTemplate(branchText(lang, 'due_line'), { date: ltr(ob.next_due), branch })}
         </p>
-        <Notice tone="info" className="mb-4">
-          {branchText(lang, 'paid_elsewhere')}
-        </Notice>
         <div className="grid items-end gap-x-4 sm:grid-cols-2">
           <FieldLabel label={branchText(lang, 'actual_amount')}>
             <AmountInput required data-testid="br-pay-amount" value={amount} onText={setAmount} />

@@ -87,12 +87,8 @@ export const branchText = moduleTexts({
   paid_on: ['تاريخ السداد', 'Paid on'],
   method: ['الطريقة', 'Method'],
   pay_note: [
-    'يُسجل مصروف على مركز تكلفة الفرع مع قيد الصندوق أو البنك، ثم ينتقل الاستحقاق إلى الدورة التالية.',
-    'An expense is booked on the branch cost centre and the cash/bank entry made; the due date then moves to the next cycle.',
-  ],
-  paid_elsewhere: [
-    'إن كان مسجّلًا من قبل، كخصم سُجّل من كشف البنك أو دَين لمورد، فسداده هنا يحتسبه مرتين. قدّم بدلًا من ذلك «الاستحقاق القادم» من «تعديل».',
-    'If it is booked already, such as a direct debit from the bank’s statement or a supplier’s bill, paying it here would count it twice. Move “Next due date” on by “Edit” instead.',
+    'يُسجل مصروف على مركز تكلفة الفرع مع قيد الصندوق أو البنك، ثم ينتقل الاستحقاق إلى الدورة التالية. ما سُجّل من قبل، كخصم من كشف البنك أو دَين لمورد، لا يُسدد هنا، وإلا احتُسب مرتين: قدّم «الاستحقاق القادم» من «تعديل».',
+    'An expense is booked on the branch cost centre and the cash/bank entry made; the due date then moves to the next cycle. What is booked already, such as a direct debit from the bank’s statement or a supplier’s bill, isn’t paid here, or it counts twice: move “Next due date” on by “Edit”.',
   ],
   confirm_payment: ['تأكيد السداد', 'Confirm payment'],
   paid: ['سُدد الالتزام وسُجل المصروف.', 'Obligation paid and expense booked.'],
