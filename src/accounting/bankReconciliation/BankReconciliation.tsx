@@ -255,8 +255,7 @@ function StatementReview(props: StatementReviewProps) {
     }
   }
   /** Several movements that the bank moved in one sum. */
-  async function approveSum(statement: BankStatementLine, movements: { id: string }[], fee?: BankFee) {
-    const ids = movements.map(({ id }) => id)
+  async function approveSum(statement: BankStatementLine, ids: string[], fee?: BankFee) {
     const lineIds = ids.map(() => idOf(statement))
     const found = await (fee ? reconcile(ids, lineIds, undefined, fee) : reconcile(ids, lineIds))
     if (found?.length) settle([[statement, found]])
@@ -280,7 +279,10 @@ function StatementReview(props: StatementReviewProps) {
       cost >= 0 && {
         key: 'approve' as const,
         testId: `recon-approve-${id}`,
-        take: () => approveSum(statement, booked, cost ? feeOf(statement, cost, 0) : undefined),
+        take: () => {
+          const ids = booked.map(movement => movement.id)
+          return approveSum(statement, ids, cost ? feeOf(statement, cost, 0) : undefined)
+        },
       }
     const settle = open &&
       !isToldOnly(open) && {
@@ -306,9 +308,9 @@ function StatementReview(props: StatementReviewProps) {
     return [...steps, leave].filter(step => !!step)
   }
   async function approvePayout({ statement, days, fee }: CardPayout, vatRate: number) {
-    const sales = days.flatMap(({ ids }) => ids.map(id => ({ id })))
+    const ids = days.flatMap(day => day.ids)
     setShown(payouts)
-    await approveSum(statement, sales, fee ? feeOf(statement, fee, vatRate) : undefined)
+    await approveSum(statement, ids, fee ? feeOf(statement, fee, vatRate) : undefined)
   }
   async function takeBack(line: UnmatchedLine | StatementPair) {
     const undone = await ('ledger' in line ? undo([line.id], []) : undo([], [idOf(line.statement)]))
