@@ -2,10 +2,16 @@ import { useState } from 'react'
 import { CheckField } from '../foundation/forms/CheckField'
 import { fillTemplate } from '../foundation/text/fillTemplate'
 import { useLanguage } from '../foundation/text/language'
-import { SAR } from '../foundation/text/numbers'
+import { roundMoney, SAR } from '../foundation/text/numbers'
 
 /** How far a payment may be from what documents in foreign currency came to, and settle them all the same. */
 const RATE_SHARE = 0.1
+
+/** What is owed of open bills, and what those in foreign currency came to. */
+export const sumsOfBills = (bills: readonly { remaining: number; total: number; abroad: boolean }[]) => ({
+  owed: roundMoney(bills.reduce((sum, { remaining }) => sum + remaining, 0)),
+  abroad: bills.reduce((sum, bill) => sum + (bill.abroad ? bill.total : 0), 0),
+})
 
 /**
  * Rates move between a document and its payment. Where that explains the difference, the user can say that the payment

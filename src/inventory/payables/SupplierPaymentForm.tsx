@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { SupplierPaymentDraft } from '../../accounting/payments'
-import { useSettlesInFull } from '../../accounting/useSettlesInFull'
+import { sumsOfBills, useSettlesInFull } from '../../accounting/useSettlesInFull'
 import { AmountInput } from '../../foundation/forms/AmountInput'
 import { FieldLabel } from '../../foundation/forms/FieldLabel'
 import { Form } from '../../foundation/forms/Form'
@@ -14,7 +14,7 @@ import { ShortCash } from '../../foundation/records/ShortCash'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart } from '../../foundation/text/ltr'
-import { num, roundMoney, SAR } from '../../foundation/text/numbers'
+import { num, SAR } from '../../foundation/text/numbers'
 import { uid } from '../../foundation/text/uid'
 import { useSupplierFigures } from './supplierFigures'
 import { payablesText, statementText } from './texts'
@@ -49,11 +49,9 @@ export function SupplierPaymentForm({ target, onSave, onClose }: SupplierPayment
   const [ref, setRef] = useState('')
 
   const bills = figures?.rows ?? []
-  const payable = billId ? bills.filter(bill => bill.id === billId) : bills
-  const owed = roundMoney(payable.reduce((sum, { remaining }) => sum + remaining, 0))
+  const { owed, abroad } = sumsOfBills(billId ? bills.filter(bill => bill.id === billId) : bills)
   // All that is owed, until something else is typed.
   const amount = typed ?? (owed || '')
-  const abroad = payable.reduce((sum, bill) => sum + (bill.abroad ? bill.total : 0), 0)
   const { settles, field: inFullField } = useSettlesInFull('pay-in-full', num(amount), owed, abroad)
   /** It may have paid by now what would be too much. */
   const isSentAgain = sent?.amount === num(amount) && sent.purchase_id === (billId || null)
