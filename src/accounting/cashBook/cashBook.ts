@@ -49,8 +49,11 @@ export function useCashBook() {
   const q = useTypedText(bar.q)
   const question = useMemo(
     () => ({
-      ...{ p_from: range.from || null, p_to: range.to || null, p_dir: sort.dir },
+      p_from: range.from || null,
+      p_to: range.to || null,
+      // It finds whatever holds one of these lines.
       p_q: q ? [q, ...storedFor(lang, q)].join('\n') : null,
+      p_dir: sort.dir,
     }),
     [range, q, lang, sort],
   )
