@@ -17,6 +17,9 @@ import { HolderDialog } from './HolderDialog'
 import { LinkedNumbers } from './LinkedNumbers'
 import { terminalText } from './texts'
 
+/** So many days after his last one a terminal's number is still known as a leaver's (app.punchers). */
+const LEAVERS_DAYS = 91
+
 interface PunchExceptionsProps {
   devices: readonly AttDevice[]
   silent: readonly AttDevice[]
@@ -32,7 +35,7 @@ export function PunchExceptions({ devices, silent, unlinked, staffSince, onLinke
   const [change, setChange] = useState<{ number: FreeNumber; id: string; name: string } | null>(null)
   const linked = useFigures('att_linked', {})
   // A log can come in after somebody has left, and his number with it.
-  const staff = useMemo(() => staffSince(addDays(-91)).map(row => ({ ...row, active: true })), [staffSince])
+  const staff = useMemo(() => staffSince(addDays(-LEAVERS_DAYS)).map(row => ({ ...row, active: true })), [staffSince])
   const deviceOf = ({ device_id }: FreeNumber) => devices.find(({ id }) => id === device_id)?.name ?? '—'
 
   function renew() {
