@@ -52,7 +52,10 @@ export function ListingEditor({ store, listing, prices, take, onClose }: Listing
     async (typed: string, signal: AbortSignal) => {
       if (!(await typingPause(typed, signal))) return []
       const items = await findUnlisted(store.id, typed)
-      setOffered(items.length === 0 && (await isItem(typed)))
+      const isKnown = items.length === 0 && (await isItem(typed))
+      // Somebody who typed on has asked for something else.
+      if (signal.aborted) return []
+      setOffered(isKnown)
       for (const item of items) found.set(item.id, item)
       return items.map(({ id, code, name }) => ({ value: id, label: itemLabel(code, name) }))
     },
