@@ -39,9 +39,9 @@ function OpenModal({ onClose, title, children, wide, size, testId }: Omit<ModalP
   const dialog = useDialogAround(onClose, panel)
   /** For which day its forms are. */
   const [day, setDay] = useState(todayISO)
-  useNewDay(() => {
+  useNewDay((today, before) => {
     const dates = panel.current?.querySelectorAll<HTMLInputElement>('form input[type=date]') ?? []
-    if ([...dates].some(({ value }) => value === day)) setDay(todayISO())
+    if ([...dates].some(({ value }) => value === before)) setDay(today)
   })
 
   useEffect(() => (panel.current ? enterDialog(panel.current, openers, dialog.leave) : undefined), [openers, dialog])
