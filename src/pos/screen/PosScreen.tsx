@@ -31,7 +31,7 @@ import { screenText } from './texts'
 import { takeSold } from './useCheckout'
 import { useFullScreen } from './useFullScreen'
 import { useMatchingRows } from './useMatchingRows'
-import { useRegister } from './useRegister'
+import { ONLY_TILL, useRegister } from './useRegister'
 
 const UPLOAD_EVERY_MS = 30_000
 const ASK_EVERY_MS = 60_000
@@ -77,14 +77,18 @@ export function PosScreen(props: PosScreenProps) {
     settings,
     returnsSlot,
     user = 'admin',
-    register: name = 'Main',
+    register: name = ONLY_TILL,
   } = props
   const { maxDiscount = null, isManager = false, employeeId = null, isOwnLogin = false } = props
   const { lang } = useLanguage()
   /** What is sold in here. When somebody else closes it, it stays until its till has put the cart aside. */
   const [soldIn, setSoldIn] = useState<PosShift>()
   const { register, limits, ...registers } = useRegister({
-    ...{ tenant, user, employeeId, isManager, maxDiscount },
+    tenant,
+    user,
+    employeeId,
+    isManager,
+    maxDiscount,
     shift: soldIn,
   })
   const label = soldIn?.register_name ?? register?.code ?? name
@@ -237,7 +241,7 @@ export function PosScreen(props: PosScreenProps) {
             {outbox.signedOut && <SignInToUpload lang={lang} />}
             {registers.areUsed && !register && (
               <Notice tone="info" testId="pos-before-registers">
-                {screenText(lang, registers.isHeld ? 'long_before_registers' : 'before_registers')}
+                {screenText(lang, registers.isOverdue ? 'long_before_registers' : 'before_registers')}
               </Notice>
             )}
           </>

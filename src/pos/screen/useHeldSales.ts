@@ -10,6 +10,7 @@ import { uid } from '../../foundation/text/uid'
 import type { HeldSale } from '../cart/HeldSalesDialog'
 import type { PosCart } from '../offlineOutbox/cart'
 import { isTransientError } from '../offlineOutbox/syncOutbox'
+import { ONLY_TILL } from './useRegister'
 
 export const MOST_HELD = 20
 /** A customer waits no longer for the server. */
@@ -97,7 +98,7 @@ export function useHeldSales(tenant: string, register: string, cashier: string):
 
   const shared = rows
     // What was put aside before there were registers waits at all of them.
-    .filter(row => [register, 'Main'].includes(row.register_name) && !onDevice.some(({ id }) => id === row.id))
+    .filter(row => [register, ONLY_TILL].includes(row.register_name) && !onDevice.some(({ id }) => id === row.id))
     .map(({ id, created_at, cart, cashier_name }) => ({ id, at: timeOf(created_at), cart, by: cashier_name }))
 
   return {

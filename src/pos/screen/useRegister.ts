@@ -4,6 +4,9 @@ import { useOptionalTenantTable } from '../../foundation/backend/useOptionalTena
 import { recall, remember } from '../../foundation/remember'
 import { cashierLimits, registersForUser } from '../backOffice/access/registerGrants'
 
+/** What the till is called of a company without registers. */
+export const ONLY_TILL = 'Main'
+
 interface RegisterUser {
   tenant: string
   user: string
@@ -36,7 +39,7 @@ export function useRegister({ tenant, user, employeeId, isManager, maxDiscount, 
     acc: grants.find(({ reg }) => reg.id === shift.register_id)?.acc,
   }
   const { reg: register = null, acc = null } = kept ?? chosen ?? {}
-  const isHeld =
+  const isOverdue =
     shift !== undefined &&
     !shift.register_id &&
     !isManager &&
@@ -55,9 +58,11 @@ export function useRegister({ tenant, user, employeeId, isManager, maxDiscount, 
     areUsed: registers.rows.some(({ active }) => active !== false),
     grants,
     register,
-    limits: isHeld ? { ...cashierLimits(null, null, 0), canPrice: false } : cashierLimits(register, acc, maxDiscount),
-    /** He sells without a register, and has only those to go by that there are since. */
-    isHeld,
+    limits: isOverdue
+      ? { ...cashierLimits(null, null, 0), canPrice: false }
+      : cashierLimits(register, acc, maxDiscount),
+    /** He had a day to close the shift that he began before there were registers. Until he does, he gives no discount. */
+    isOverdue,
     choose(id: string | null) {
       remember(key, id)
       setChosenId(id)
