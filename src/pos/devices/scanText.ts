@@ -16,10 +16,10 @@ export function parseScanText(text: string): ScanText {
 export function findScanned<Found>(
   text: string,
   find: (code: string) => Found | undefined,
-): ScanText & { found?: Found } {
+): ScanText & { whole: string; found?: Found } {
   const whole = toLatinDigits(text).trim()
   const found = find(whole)
-  if (found) return { qty: 1, code: whole, found }
+  if (found) return { qty: 1, code: whole, whole, found }
   const parsed = parseScanText(text)
-  return { ...parsed, found: parsed.code === whole ? undefined : find(parsed.code) }
+  return { ...parsed, whole, found: parsed.code === whole ? undefined : find(parsed.code) }
 }

@@ -43,7 +43,7 @@ function join(taker: Taker): () => void {
 }
 
 /**
- * Gives a screen what is scanned while it is shown, whatever has the focus: a text for `parseScanText`. A dialog that
+ * Gives a screen what is scanned while it is shown, whatever has the focus: a text for `findScanned`. A dialog that
  * takes scans itself comes before the screen under it. While `ready` is false scans wait, and none is lost.
  */
 export function useScanner(onScan: (text: string) => void, ready = true): void {

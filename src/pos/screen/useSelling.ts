@@ -9,7 +9,7 @@ import { showToast, type ToastKind } from '../../foundation/kit/notices/toasts'
 import { fillTemplate } from '../../foundation/text/fillTemplate'
 import { useLanguage } from '../../foundation/text/language'
 import { apart, ltr } from '../../foundation/text/ltr'
-import { formatInt, num, toLatinDigits } from '../../foundation/text/numbers'
+import { formatInt, num } from '../../foundation/text/numbers'
 import type { HeldSale } from '../cart/HeldSalesDialog'
 import type { GridItem } from '../cart/ProductGrid'
 import type { OfferedUnit } from '../cart/SerialPickerDialog'
@@ -138,10 +138,10 @@ export function useSelling(till: OpenTill, { paused, showsScanError }: SellingOp
   function scan(text: string) {
     const among = (all: readonly InventoryItem[]) => findScanned(text, code => findItemByCode(all, code))
     const scanned = among(sellable)
-    const whole = toLatinDigits(text).trim()
+    const { found, code, whole } = scanned
     // One of those on their way can bear the whole text.
-    if (!partial || (scanned.found && scanned.code === whole)) return takeScanned(scanned)
-    const p_codes = [...new Set([whole, scanned.code])]
+    if (!partial || (found && code === whole)) return takeScanned(scanned)
+    const p_codes = [...new Set([whole, code])]
     fetchItems(supabase.rpc('items_coded', { p_codes })).then(found => found && takeScanned(among(found)))
   }
 
