@@ -50,8 +50,8 @@ export function linesTable({ lines, currency, label, detailed = false, end }: Li
     ['col_total_incl', line => cell(formatMoney(line.totalWithTax, currency), 'n strong')],
   ]
   const columns = all.filter(column => column !== false)
-  const row = (cells: string[]) =>
-    `<tr class="lines${lines.some(line => grossOf(line) >= LONG_AMOUNT) ? ' long' : ''}">${cells.join('')}</tr>`
+  const look = lines.some(line => grossOf(line) >= LONG_AMOUNT) ? 'lines long' : 'lines'
+  const row = (cells: string[]) => `<tr class="${look}">${cells.join('')}</tr>`
   return [
     `<table><thead>${row(columns.map(([key]) => `<th>${own(label(key))}</th>`))}</thead><tbody>`,
     ...lines.map((line, index) => row(columns.map(([, cellOf]) => cellOf(line, index)))),
