@@ -34,7 +34,9 @@ export function BankReconciliationMount() {
   const [chosen, setChosen] = useState('')
   const terminal = (accounts.length === 1 ? accounts[0].bank_name : chosen) || undefined
   const owner = statementOwner(company, accounts, terminal)
-  const [lines, setLines] = useState<BankStatementLine[] | null>(null)
+  const [read, setRead] = useState<{ account: string; lines: BankStatementLine[] } | null>(null)
+  // Another account can be chosen while a file is still being read for this one.
+  const lines = read?.account === chosen ? read.lines : null
   /** Lines that were sent and perhaps matched: nobody else was faster then. */
   const unanswered = useRef(new Set<string>())
   const [question, asked] = useMemo(() => {
@@ -133,7 +135,7 @@ export function BankReconciliationMount() {
         value={chosen}
         onChange={account => {
           setChosen(account)
-          setLines(null) // They are another account's.
+          setRead(null) // It is another account's.
         }}
         className="mb-0! max-w-sm"
       />
@@ -143,10 +145,10 @@ export function BankReconciliationMount() {
         <BankReconciliation
           owner={owner}
           lines={lines}
-          onLines={async read => {
+          onLines={async statement => {
             // Without an answer the statement is still worth reading.
             const { data: waiting } = await supabase.rpc('reopened_lines')
-            setLines([...earlierLines(waiting ?? [], owner, read), ...read])
+            setRead({ account: chosen, lines: [...earlierLines(waiting ?? [], owner, statement), ...statement] })
             // Of the same file again the answer is known, and may be from before it was reconciled.
             if (lines) retry()
           }}
