@@ -38,6 +38,25 @@ export function QuoteComparison({ rfq, quotes, canApprove, onAward, onClose }: Q
     setAwarding(false)
     if (awarded) onClose()
   }
+  const awardButton = (quote: RankedQuote) =>
+    quote.unpriced > 0 ? (
+      <RowConfirmButton
+        testId="quote-award"
+        label={sourcingText(lang, 'award')}
+        question={fillTemplate(sourcingText(lang, 'left_out'), { names: unpricedNames(quote, lang) })}
+        disabled={awarding}
+        onConfirm={() => award(quote)}
+      />
+    ) : (
+      <StepButton
+        testId="quote-award"
+        disabled={awarding}
+        onStep={() => award(quote)}
+        look={`${secondaryBtnCls} ${compactBtnCls}`}
+      >
+        {sourcingText(lang, 'award')}
+      </StepButton>
+    )
 
   return (
     <div data-testid="quote-compare" className="grid grid-cols-1 gap-3">
@@ -48,30 +67,10 @@ export function QuoteComparison({ rfq, quotes, canApprove, onAward, onClose }: Q
         empty={sourcingText(lang, 'no_quotes')}
         rowTestId="quote-row"
         rowClass={({ best }) => (best ? 'bg-emerald-50' : undefined)}
-        rowActions={quote =>
-          quote.id === rfq.awarded_quote_id ? (
-            <StatusBadge of={SOURCING_STATUSES} status="awarded" />
-          ) : rfq.status === 'open' && canApprove ? (
-            quote.unpriced > 0 ? (
-              <RowConfirmButton
-                testId="quote-award"
-                label={sourcingText(lang, 'award')}
-                question={fillTemplate(sourcingText(lang, 'left_out'), { names: unpricedNames(quote, lang) })}
-                disabled={awarding}
-                onConfirm={() => award(quote)}
-              />
-            ) : (
-              <StepButton
-                testId="quote-award"
-                disabled={awarding}
-                onStep={() => award(quote)}
-                look={`${secondaryBtnCls} ${compactBtnCls}`}
-              >
-                {sourcingText(lang, 'award')}
-              </StepButton>
-            )
-          ) : null
-        }
+        rowActions={quote => {
+          if (quote.id === rfq.awarded_quote_id) return <StatusBadge of={SOURCING_STATUSES} status="awarded" />
+          return rfq.status === 'open' && canApprove ? awardButton(quote) : null
+        }}
       />
       {incomparable.length > 0 && (
         <Notice tone="info">
