@@ -27,7 +27,7 @@ export const ECOM_TEXTS = moduleTexts({
     'Images live on the store platform and are not uploaded to NAVO. Only the link is kept, for preview.',
   ],
   product: ['المنتج', 'Product'],
-  offered: ['يعرضه هذا المتجر من قبل: عدّله في القائمة', 'This store offers it already: change it in the list'],
+  offered: ['معروض في هذا المتجر: عدّله في القائمة', 'This store offers it already: change it in the list'],
   pricing: ['التسعير', 'Pricing'],
   calculated_price: ['السعر المحسوب', 'Calculated price'],
   in_stock: ['في المخزون', 'In stock'],

@@ -62,8 +62,8 @@ export const requestsText = moduleTexts({
   ],
   take_back_material: ['تعود المواد إلى المخزون.', 'The material comes back into stock.'],
   take_back_leave: [
-    'لا تُحسب أيام هذه الإجازة بعد ذلك، ويُحسب الغياب المسجل فيها. أما ما صُرف راتبه منها فيبقى كما صُرف: أضف ما يُسترد منه جزاءً في ملف الموظف.',
-    'The days of this leave count no more, and absences that were recorded on them count. Days that payroll has paid already stay paid: enter what has to come back as a penalty in the employee’s file.',
+    'لا تُحسب أيام هذه الإجازة بعد ذلك، ويُحسب الغياب المسجل فيها. وما صُرف راتبه منها لا يتغيّر: أضف ما يُسترد جزاءً في ملف الموظف.',
+    'The days of this leave count no more, and absences that were recorded on them count. Days that are paid already stay paid: enter what has to come back as a penalty in the employee’s file.',
   ],
   advance_recovered: [
     'استُرد شيء من هذه السلفة من الراتب أو نقداً، فلا تُرفض بعد ذلك',

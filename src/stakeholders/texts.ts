@@ -229,12 +229,12 @@ export const partnerText = moduleTexts({
   ],
   balanced: ['أدخلته', 'Entered'],
   balanced_sure: [
-    'هل الفرق {difference} ضمن «تسوية يدوية»؟ لن يُذكر هنا بعد ذلك.',
-    'Is the difference of {difference} part of a manual adjustment? It isn’t told here any more then.',
+    'هل أُدخل الفرق {difference} ضمن «تسوية يدوية»؟ لن يُذكر هنا بعد ذلك.',
+    'Does a manual adjustment hold the difference of {difference}? It won’t be shown here any more.',
   ],
   unvalued_stock: [
     'قيمة المخزون في {day} تختلف عن الدفتر بمقدار {v}، والربح كذلك. إن كانت كميات الأصناف كاملة، وبضاعة البداية ضمن الأرصدة الافتتاحية، فنفّذ «تسوية قيمة المخزون» في القيود بذلك التاريخ قبل التوزيع.',
-    'The stock of {day} differs from the books by {v}, and so does the profit. If the items’ quantities are complete, and the opening balances hold the goods that you began with, post the “Stock valuation adjustment” in the journal as of that day before you share it.',
+    'The stock of {day} differs from the books by {v}, and so does the profit. If the items’ quantities are complete, and the opening balances hold the goods that you began with, post the “Stock valuation adjustment” in the journal as of that day before you share the profit.',
   ],
   no_percentages: [
     'لا نسبة أرباح لأي صاحب مصلحة؛ حدّدها أولاً.',
@@ -257,8 +257,8 @@ export const partnerText = moduleTexts({
     'Loss period: nothing is distributed and the loss is not charged to the accounts automatically.',
   ],
   unused_adjustment: [
-    'من التسوية {amount} لا يغيّر شيئًا هنا، فالخسارة لا تُوزّع. إن كانت تصحّح فترة سابقة، فأدخل هذا الباقي في تسوية الفترة التالية.',
-    'Of the adjustment {amount} changes nothing here, as no loss is shared. If it corrects an earlier period, enter this rest as the adjustment of the next one.',
+    '{amount} من التسوية لا أثر له هنا، فالخسارة لا تُوزّع. إن كانت تصحّح فترة سابقة، فأدخل هذا المبلغ في تسوية الفترة التالية.',
+    '{amount} of the adjustment changes nothing here, as no loss is shared. If it corrects an earlier period, enter that sum as the adjustment of the next one.',
   ],
   books_unread: ['تعذّرت قراءة القيود', 'The books could not be read'],
   save_draft: ['حفظ كمسودة', 'Save as draft'],
@@ -294,7 +294,7 @@ export const partnerText = moduleTexts({
     'The split names somebody who is no stakeholder of the company',
   ],
   stk_no_account: [
-    'الحساب {value} ليس في دليل الحسابات، أو أوقف استعماله',
+    'الحساب {value} ليس في دليل الحسابات، أو أُوقف استعماله',
     'Account {value} isn’t in the chart of accounts, or is no longer in use',
   ],
   stk_split_exceeds: ['الحصص أكبر من المبلغ القابل للتوزيع', 'The shares are more than there is to distribute'],

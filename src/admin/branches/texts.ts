@@ -87,8 +87,8 @@ export const branchText = moduleTexts({
   paid_on: ['تاريخ السداد', 'Paid on'],
   method: ['الطريقة', 'Method'],
   pay_note: [
-    'يُسجل مصروف على مركز تكلفة الفرع مع قيد الصندوق أو البنك، ثم ينتقل الاستحقاق إلى الدورة التالية. ما سُجّل من قبل، كخصم من كشف البنك أو دَين لمورد، لا يُسدد هنا، وإلا احتُسب مرتين: قدّم «الاستحقاق القادم» من «تعديل».',
-    'An expense is booked on the branch cost centre and the cash/bank entry made; the due date then moves to the next cycle. What is booked already, such as a direct debit from the bank’s statement or a supplier’s bill, isn’t paid here, or it counts twice: move “Next due date” on by “Edit”.',
+    'يُسجل مصروف على مركز تكلفة الفرع مع قيد الصندوق أو البنك، ثم ينتقل الاستحقاق إلى الدورة التالية. إن كان مسجلًا من قبل، مثلًا من كشف البنك أو بفاتورة مورد، فلا تسدده هنا، بل انقل «الاستحقاق القادم» إلى الدورة التالية من «تعديل».',
+    'An expense is booked on the branch cost centre and the cash/bank entry made; the due date then moves to the next cycle. If it is booked already, say from the bank’s statement or by a supplier’s bill, don’t pay it here: move “Next due date” to the next cycle by “Edit”.',
   ],
   confirm_payment: ['تأكيد السداد', 'Confirm payment'],
   paid: ['سُدد الالتزام وسُجل المصروف.', 'Obligation paid and expense booked.'],
@@ -130,8 +130,8 @@ export const branchText = moduleTexts({
     'The cost of this service is booked. Take back the service to correct it.',
   ],
   service_of_branch: [
-    'تكلفة هذه الصيانة مسجلة على فرع المركبة الأخرى. تراجع عن الصيانة، ثم سجّلها من جديد. وإن كان شهرها مقفلًا فسجّلها دون مصروف، وأدخل المصروف بتاريخ مفتوح.',
-    'The cost of this service is booked at the branch of the other vehicle. Take back the service, then log it anew. If its month is closed, log it without an expense, and enter that on a day that is open.',
+    'تكلفة هذه الصيانة مسجلة على فرع المركبة الأخرى. تراجع عن الصيانة، ثم سجّلها من جديد. وإن كان شهرها مقفلًا فسجّلها دون مصروف، وأدخل المصروف بتاريخ في شهر مفتوح.',
+    'The cost of this service is booked at the branch of the other vehicle. Take back the service, then log it anew. If its month is closed, log it without an expense, and enter that on a day of an open month.',
   ],
   odometer_back: [
     'العداد أقل مما سُجل في الرحلات والصيانات. صححها أولًا.',

@@ -41,8 +41,8 @@ export const checkInText = moduleTexts({
   saved: ['محفوظ', 'Saved'],
   paid: ['صُرف راتبه', 'Paid'],
   paid_days: [
-    'الأيام المكتوب عندها «صُرف راتبه» معتمدة في الرواتب، وتعديلها هنا لا يغيّر راتبًا. ما بقي منها مستحقًا أضفه حافزًا أو جزاءً في ملف الموظف.',
-    'Payroll has paid the days that say “Paid”, and a change here changes no pay. Enter what is still due for them as a bonus or a penalty in the employee’s file.',
+    'تعديل الأيام المكتوب عندها «صُرف راتبه» لا يغيّر الرواتب. أضف الفرق حافزًا أو جزاءً في ملف الموظف.',
+    'A change of days that say “Paid” changes no pay. Enter the difference as a bonus or a penalty in the employee’s file.',
   ],
 
   month_title: ['ملخص الشهر: الإضافي والتأخير', 'Month summary: overtime and lateness'],

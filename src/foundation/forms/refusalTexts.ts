@@ -73,7 +73,7 @@ export const refusalText = moduleTexts({
     'The payroll run of {value} still owes this employee pay. Enter its payment or take the run back first',
   ],
   employee_awaits: [
-    'ما زال لهذا الموظف راتب في مسيّر قادم عن أيامه حتى {value}؛ احذفه بعد صرفه. وإن كان لا يُصرف له بمسيّر فاجعل راتبه وبدلاته صفرًا أولًا',
+    'ما زال لهذا الموظف راتب عن أيامه حتى {value} يصرفه مسيّر قادم؛ يُحذف بعد صرفه. وإن كان لا يُصرف له بمسيّر فاجعل راتبه وبدلاته صفرًا أولًا',
     'A payroll run is still to pay this employee for the days until {value}. Delete the record after that or, if no run is to pay it, set salary and allowances to 0 first',
   ],
   insufficient_stock: ['الكمية المتاحة في المخزون لا تكفي', 'There isn’t enough in stock'],

@@ -7,8 +7,8 @@ export const staffLoginText = moduleTexts({
     'The employee signs in with the email above and this password. After editing the matrix press "Save on server".',
   ],
   stopped: [
-    'حساب الدخول موقوف، ويبقى كذلك عند حفظ الموظف. يفتحه «حفظ على الخادم» أو كلمة مرور جديدة.',
-    'This login is disabled, and stays so when the employee is saved. "Save on server" or a new password opens it.',
+    'حساب الدخول موقوف، ولا يفتحه حفظ الموظف، بل «حفظ على الخادم» أو كلمة مرور جديدة.',
+    'This login is disabled. Saving the employee doesn’t open it; "Save on server" or a new password does.',
   ],
   save_first: [
     'اكتب كلمة مرور ليُنشأ حساب الدخول عند حفظ الموظف.',

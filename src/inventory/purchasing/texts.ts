@@ -43,7 +43,7 @@ export const purchasingText = moduleTexts({
     'What was made of them before this bill keeps the cost of the order: correct that in its record.',
   ],
   made_before: [
-    'صُنع من بضاعة هذه الفاتورة قبل إدخالها بسعر آخر: {value}. يبقى بتكلفته القديمة: صحّحها في بطاقته.',
+    'صُنع من بضاعة هذه الفاتورة قبل إدخالها، وبسعر آخر: {value}. تبقى تكلفته كما كانت، فصحّحها في بطاقته.',
     'Made of the goods of this bill before it was entered, at another price: {value}. It keeps its old cost: correct that in its record.',
   ],
   orders_to_bill: ['لهذا المورد أوامر شراء دون فاتورة', 'Orders of this supplier without a bill'],

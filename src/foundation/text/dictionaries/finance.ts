@@ -420,7 +420,7 @@ export const FINANCE_TEXTS = {
   ],
   jr_err_dup: ['هذه الحركة رُحِّلت من قبل.', 'This transaction was already posted.'],
   jr_err_account: [
-    'أحد حسابات القيد ({accounts}) ليس في دليل الحسابات، أو أوقف استعماله.',
+    'أحد حسابات القيد ({accounts}) ليس في دليل الحسابات، أو أُوقف استعماله.',
     'One of the entry’s accounts ({accounts}) isn’t in the chart of accounts, or is no longer in use.',
   ],
   jr_err_generic: ['تعذّر تنفيذ العملية.', 'The operation could not be completed.'],

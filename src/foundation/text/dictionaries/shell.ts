@@ -188,7 +188,7 @@ export const SHELL_TEXTS = {
   reset_new_password: ['كلمة السر الجديدة', 'New password'],
   reset_confirm_password: ['تأكيد كلمة السر', 'Confirm password'],
   reset_elsewhere: [
-    'تخرج الأجهزة الأخرى من هذا الحساب خلال ساعة، ثم تدخل بكلمة السر الجديدة.',
+    'يُسجَّل خروج الأجهزة الأخرى من هذا الحساب خلال ساعة، ثم تلزمها كلمة السر الجديدة.',
     'Other devices that use this login are signed out within an hour, and then need the new password.',
   ],
   reset_submit: ['حفظ كلمة السر والدخول', 'Save password and sign in'],
