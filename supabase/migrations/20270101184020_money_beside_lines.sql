@@ -197,14 +197,11 @@ begin
       union all
       select 'order', id, name, open, day from orders
       union all
-      select 'payout', lower(trim(gateway)), max(trim(gateway)), sum(unsettled + app.at_carrier(money)), null
-      from public.ecom_order_fin as money
-      where tenant_id = company and unsettled + app.at_carrier(money) <> 0 and gateway <> '' group by 2
+      select 'payout', lower(trim(gateway)), max(trim(gateway)), sum(unsettled + at_carrier), null
+      from app.open_money where tenant_id = company and unsettled + at_carrier <> 0 and gateway <> '' group by 2
       union all
-      select 'door', 'door', '', sum(app.at_carrier(money)), null
-      from public.ecom_order_fin as money
-      where tenant_id = company and payment_method = 'cod' and not cod_collected and coalesce(gateway, '') = ''
-      having sum(app.at_carrier(money)) > 0
+      select 'door', 'door', '', sum(at_carrier), null
+      from app.open_money where tenant_id = company and coalesce(gateway, '') = '' having sum(at_carrier) > 0
       union all
       select 'campaign', request.id, coalesce(nullif(trim(description), ''), name), -amount, spend_date
       from public.marketing_spend_requests as request
