@@ -19,28 +19,3 @@ begin
       and not exists (
         select from public.payroll_days where tenant_id = p_tenant and employee_id = person.id and month = p_month));
 end $$;
-
--- What attendance still lacks of the days that a run of the month would hold, what the opening balances owe for it already, and
--- whom it leaves out since they are inactive, to be asked before it is approved. Whoever's punches wait needs no other question.
-create or replace function public.payroll_gaps(p_month text) returns jsonb
-language plpgsql stable security definer set search_path = '' set jit = off as $$
-declare
-  company constant uuid := app.tenant_id();
-  people jsonb;
-  unready jsonb;
-begin
-  perform app.demand('view:hr');
-  select coalesce(jsonb_agg(jsonb_build_object('id', id, 'name', name, 'period', period)), '[]') into people
-  from (
-    select employee_id, jsonb_build_object('from', min(date_from), 'to', max(date_to)) as period
-    from (select *, sum(wage_days) over (partition by employee_id) as earned from app.days_to_pay(company, p_month)) as due
-    where earned > 0 and date_from <= date_to group by 1
-  ) as held join app.employees as employee on employee.id = employee_id and tenant_id = company;
-  unready := app.unready_days(company, people);
-  return unready || jsonb_build_object('opened', (
-    select coalesce(jsonb_agg(jsonb_build_object('id', kind, 'amount', owed) order by kind desc), '[]') from app.pay_debts
-    where tenant_id = company and run_id = 'opening' and month = p_month and owed > 0
-  ), 'away', app.away_since_run(company, p_month), 'unrecorded', app.unrecorded_days(company, (
-    select coalesce(jsonb_agg(person), '[]') from jsonb_array_elements(people) as person
-    where person -> 'id' not in (select waiting -> 'id' from jsonb_array_elements(unready -> 'unread') as waiting))));
-end $$;

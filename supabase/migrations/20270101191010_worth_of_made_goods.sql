@@ -61,7 +61,6 @@ begin
     from app.change_stock(changes, p_used_on => app.riyadh_day()) as changed));
 end $$;
 
-
 -- The bills of materials, and what their lines cost by now.
 create or replace function public.boms_page(
   p_q text default null, p_active boolean default false, p_id text default null, p_warehouse text default null,
@@ -96,7 +95,6 @@ begin
     ) order by place), '[]')
     from jsonb_array_elements(page -> 'rows') with ordinality as listed (bom, place))) end;
 end $$;
-
 
 -- Batches of the workshop are among the receipts, too, and bring no price that somebody paid.
 create or replace function public.was_bought(p_item text) returns boolean
@@ -158,7 +156,6 @@ begin
   perform app.cost_of_gone(item.id, cost_now - item.cost_price, item.qty * (cost_now - item.cost_price) - own);
   return cost_now;
 end $$;
-
 
 -- What an item costs after a document took some of it out of a warehouse to sell or use it, or brought some back (p_by): as if
 -- what is back had never left. What was only made has no price: what it cost to make says what it is worth.
