@@ -67,8 +67,12 @@ begin
     where date >= today - case status when 'pending' then 3 else 1 end));
 end $$;
 
+-- The day comes apart from what a phone sends, which the function of an older version hands on as it is.
+drop function public.mobile_ot_decide(text, jsonb);
+drop function public.mobile_ot_order(text, jsonb);
+
 -- A word on what waits for one. Whoever sees it approved (`was`) can still take it back, until the employee has left.
-create or replace function public.mobile_ot_decide(p_device text, p jsonb) returns jsonb
+create function public.mobile_ot_decide(p_device text, p jsonb, p_day jsonb default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   person constant app.employees := app.demand_supervisor(p_device);
@@ -93,7 +97,7 @@ begin
   set status = decision,
     decided_by = person.id, decided_at = now()
   where id = asked.id;
-  perform app.end_with_overtime(person, app.demand_member(person, asked.employee_id), p -> 'day');
+  perform app.end_with_overtime(person, app.demand_member(person, asked.employee_id), p_day);
   perform app.notify_phone(person.tenant_id, asked.employee_id,
     case when decision = 'approved' then 'اعتُمد العمل الإضافي'
       when asked.status = 'approved' then 'أُلغي العمل الإضافي يوم ' || asked.date
@@ -103,7 +107,7 @@ begin
 end $$;
 
 -- Orders overtime for a day, also in place of what was asked for or ordered before.
-create or replace function public.mobile_ot_order(p_device text, p jsonb) returns jsonb
+create function public.mobile_ot_order(p_device text, p jsonb, p_day jsonb default null) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   person constant app.employees := app.demand_supervisor(p_device);
@@ -128,9 +132,10 @@ begin
   where (known.minutes, known.reason, known.status) is distinct from (excluded.minutes, excluded.reason, excluded.status)
   returning created_at = now() into is_new;
   if found then
-    perform app.end_with_overtime(person, member, p -> 'day');
+    perform app.end_with_overtime(person, member, p_day);
     perform app.notify_phone(member.tenant_id, member.id,
       case when is_new then 'أمر عمل إضافي يوم ' else 'تغيّر العمل الإضافي يوم ' end || day, wanted || ' دقيقة — ' || why);
   end if;
   return '{}';
 end $$;
+revoke execute on function public.mobile_ot_decide, public.mobile_ot_order from authenticated;

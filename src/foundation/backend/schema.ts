@@ -4457,8 +4457,8 @@ export type Procedures = {
   mobile_news: { Args: { p_device: string | null }; Returns: unknown }
   mobile_notifs: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_ot_day: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
-  mobile_ot_decide: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
-  mobile_ot_order: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
+  mobile_ot_decide: { Args: { p_device: string | null; p: unknown | null; p_day?: unknown | null }; Returns: unknown }
+  mobile_ot_order: { Args: { p_device: string | null; p: unknown | null; p_day?: unknown | null }; Returns: unknown }
   mobile_ot_request: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_ot_team: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }
   mobile_payslips: { Args: { p_device: string | null; p: unknown | null }; Returns: unknown }

@@ -21,7 +21,7 @@ const wordOnOvertime =
   (name: string): Action =>
   async (device, _, params) => {
     const { day, ...told } = await endedBy(device, params)
-    await ask(name, { p_device: device, p: { ...params, day } })
+    await ask(name, { p_device: device, p: params, p_day: day })
     return told
   }
 
