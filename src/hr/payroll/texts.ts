@@ -58,8 +58,8 @@ export const payrollText = moduleTexts({
     'Past their last working day with the offboarding still open, so they get nothing. If they still work, edit or cancel it:',
   ],
   ask_away: [
-    'صُرف لهم في المسيّر السابق وهم الآن غير نشطين، فلا تُصرف لهم أيام هذا المسيّر، لا الآن ولا لاحقًا إن عادوا. من عمل فيها فاجعله نشطًا أولًا، ومن ترك العمل تُصرف له أيامه الأخيرة بعد تسوية نهاية خدمته:',
-    'Paid by the last run and inactive now, so the days of this run aren’t paid to them, neither now nor if they come back. If somebody worked on them, make him active first. Whoever has left gets the last days once the offboarding is settled:',
+    'صُرف لهم في المسيّر السابق وهم الآن غير نشطين، فلا تُصرف لهم أيام هذا المسيّر، لا الآن ولا لاحقًا إن عادوا. من عمل فيها فاجعله نشطًا أولًا: يُصرف له الشهر كاملًا إلا الأيام التي سُجّل فيها غائبًا. ومن كان آخر يوم عمل له قبل اليوم تُصرف له أيامه الأخيرة بعد تسوية نهاية خدمته:',
+    'Paid by the last run and inactive now, so the days of this run aren’t paid to them, neither now nor if they come back. If somebody worked on them, make him active first: he gets the whole month, less the days on which he is marked absent. Whoever’s last day was before today gets his last days once the offboarding is settled:',
   ],
   ask_not_begun: [
     'تاريخ تعيينهم بعد أيام هذا المسيّر، فلا يُصرف لهم فيه شيء. إن باشروا قبل ذلك فصحّح تاريخ التعيين:',
@@ -83,8 +83,8 @@ export const payrollText = moduleTexts({
     'Punches of terminals that nobody has turned into attendance yet, since:',
   ],
   ask_recount: [
-    'سُجّلت هذه الأيام قبل إدخال ورديتها أو ساعات رمضان أو سياسة الدوام أو تعديلها، وذلك يغيّر أجرها. إن كان ذلك ساريًا فيها فأعد احتسابها بأوقاتها المسجلة، وإلا فاتركها:',
-    'These days were recorded before their shift, Ramadan hours or work policy was entered or changed, and that changes their pay. If it held on them already, count them anew, with their recorded times. Otherwise leave them:',
+    'سُجّلت هذه الأيام قبل إدخال ورديتها أو ساعات رمضان أو سياسة الدوام أو تعديلها، وذلك يغيّر أجرها. إن كان ذلك ساريًا فيها فأعد احتسابها، وإلا فاتركها:',
+    'These days were recorded before their shift, Ramadan hours or work policy was entered or changed, and that changes their pay. If it held on them already, count them anew. Otherwise leave them:',
   ],
   recount: ['احتساب هذه الأيام من جديد', 'Count these days anew'],
   recount_overtime: ['يصير الإضافي فيها {anew} س بدل {now} س.', 'Their overtime becomes {anew} h instead of {now} h.'],
