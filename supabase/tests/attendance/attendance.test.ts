@@ -442,6 +442,28 @@ test('a log that comes in after somebody was settled is his until the morning af
   expect(await recorded()).toEqual(['04 Linked', '04 Sara', ...theirs, '12 Heir', '20 Heir', '20 Successor'])
 })
 
+test('whoever left and never pressed costs no look at the presses of years', async () => {
+  const { id } = await terminal()
+  await owner.query(
+    "insert into employee_offboardings (employee_id, reason, last_day) values ($1, 'resignation', '2026-10-10')",
+    [sara],
+  )
+  await owner.query('update employees set active = false')
+  await db.exec('truncate att_punches')
+  await db.query(
+    `insert into att_punches (tenant_id, device_id, device_user_id, punched_at)
+     select $1, $2, '1', now() - minute * interval '1 minute' from generate_series(1, 5000) as minute`,
+    [owner.id, id],
+  )
+  await db.exec('analyze att_punches')
+  const [{ read }] = await db.transaction(async tx => {
+    await tx.query('select app.punchers($1)', [owner.id])
+    const looked = "select seq_tup_read::integer as read from pg_stat_xact_user_tables where relname = 'att_punches'"
+    return (await tx.query<{ read: number }>(looked)).rows
+  })
+  expect(read).toBeLessThan(5000)
+})
+
 test('a recorded day is taken back as it was shown, and its terminal can tell of it again', async () => {
   const { key } = await terminal()
   await push(key, [punch('2026-10-20T05:00:00Z')])
