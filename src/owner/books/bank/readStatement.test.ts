@@ -66,6 +66,20 @@ test.each<[string, BlobPart, number, unknown[][]]>([
     ],
   ],
   [
+    'in two languages, with the day on which a line was added',
+    csv(
+      'التاريخ;تاريخ الإيداع;السحوبات;الإيداعات',
+      'Date;Credit date;Debit;Credit',
+      '05/03/2026;05/03/2026;10;',
+      '06/03/2026;07/03/2026;;20',
+    ),
+    0,
+    [
+      ['2026-03-05', null, null, -10, 0, null],
+      ['2026-03-06', null, null, 20, 0, null],
+    ],
+  ],
+  [
     'of a provider, with fees and two equal lines',
     csv(
       'Payment ID,Created at,Amount,Fee,Details',
