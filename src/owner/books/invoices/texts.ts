@@ -64,6 +64,11 @@ export const invoiceText = moduleTexts({
     'إن كنت قد سجّلت هذه الدفعة في الدفتر فأدخل تاريخها فيه، وإلا احتُسبت مرتين.',
     'If you have noted this payment in the ledger, enter the day that it has there. Otherwise it counts twice.',
   ],
+  noted: [
+    'في الدفتر دفعة بهذا المبلغ من هذا العميل بتاريخ {date} بلا فاتورة. هل هي الدفعة نفسها؟',
+    'The ledger has a payment of this sum from this customer on {date}, without an invoice. Is it the same one?',
+  ],
+  is_noted: ['نعم، هي نفسها', 'Yes, the same'],
   part_came: [
     'هذا التحويل {paid} من {rest}. إن كان الباقي سيصل بتحويل آخر فسجّل الدفع بعد وصوله، وتجاهل أسطر هذه التحويلات في الكشف؛ فالفاتورة تُحتسب كاملة.',
     'This transfer is {paid} of {rest}. If the rest comes by another one, record the payment only then, and ignore the lines of these transfers: the invoice counts whole.',
