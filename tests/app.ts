@@ -1,8 +1,9 @@
 import type { Browser, Page } from 'playwright-core'
 import { builtPages } from '../backend/buildPages'
-import { type TestBackend, testBackend } from '../backend/testing'
+import { type TestBackend, testBackend, testDatabase } from '../backend/testing'
 import type { Lang } from '../src/foundation/text/language'
 import { launchChromium } from './chromium'
+import { latestWriteShows, notingWrites } from './latestWrite'
 import { meansPress } from './meansPress'
 
 export const PASSWORD = 'first password'
@@ -23,6 +24,7 @@ export const formsSaved = (page: Page): Promise<void> =>
 /** Opens a view by the sidebar. */
 export async function openView(page: Page, section: string, view: string): Promise<void> {
   await formsSaved(page)
+  await latestWriteShows()
   const leaf = page.getByTestId(`sidebar-leaf-${view}`)
   if (!(await leaf.isVisible())) await page.getByTestId(`sidebar-section-${section}`).click()
   await leaf.click()
@@ -58,6 +60,7 @@ export async function approvePayroll(page: Page): Promise<void> {
 /** Opens a tab by its test id. Those that have no room in their bar stand in a menu beside it. */
 export async function openTab(page: Page, testId: string | RegExp): Promise<void> {
   await formsSaved(page)
+  await latestWriteShows()
   await press(page, testId)
 }
 
@@ -92,7 +95,8 @@ type AppOptions = Parameters<typeof testBackend>[0] & Parameters<typeof launchCh
 
 /** The whole service with its pages, and a browser to walk through them. */
 export async function startApp({ scrollBars = false, ...options }: AppOptions = {}) {
-  const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options })
+  const db = notingWrites(options.db ?? (await testDatabase()))
+  const backend: TestBackend = await testBackend({ pagesDir: await builtPages(), log: () => {}, ...options, db })
   const browser: Browser = await launchChromium({ scrollBars })
 
   /** The app on a device of its own. */
@@ -158,6 +162,7 @@ export async function startApp({ scrollBars = false, ...options }: AppOptions = 
     async close() {
       await browser.close()
       await backend.close()
+      if (!options.db) await db.close()
     },
   }
 }

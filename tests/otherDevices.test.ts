@@ -32,7 +32,6 @@ test('what another device saves shows when a screen opens or the page comes back
   await page.getByTestId('back-to-desktop').click()
   await page.getByTestId('executive-strip').waitFor()
   await other.from('inventory').delete().eq('name', 'Tea').throwOnError()
-  await page.clock.fastForward('00:02')
   await openView(page, 'navgrp_scm', 'inventory')
   await item('Tea').waitFor({ state: 'detached' })
   expect(await item('Coffee').count()).toBe(1)

@@ -18,13 +18,7 @@ test('the office binds a phone by a code, and unbinds it when it is lost', async
     .single()
     .throwOnError()
   await openView(page, 'navgrp_hr', 'hr')
-  // Who was added this very second is there when the list is opened again.
-  const isListed = async () => {
-    await openTab(page, 'hr-workspace-tab-list')
-    await openTab(page, 'hr-workspace-tab-mobile')
-    return page.getByTestId(`mob-gen-${employee.id}`).count()
-  }
-  await expect.poll(isListed, { timeout: 10_000 }).toBe(1)
+  await openTab(page, 'hr-workspace-tab-mobile')
   await press(page, `mob-gen-${employee.id}`)
   const p_code = await page.getByTestId('mob-code').innerText()
   expect(p_code).toMatch(/^\d{4} \d{4}$/)

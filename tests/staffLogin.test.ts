@@ -19,14 +19,9 @@ test('an employee signs in by a password from the owner, chooses an own one, and
   }
   const owner = await app.openAs(email)
   await client.from('employees').insert(sara).throwOnError()
-  const found = owner.getByText('Sara', { exact: true })
-  // What was read a moment ago isn't read again.
-  while (!(await found.isVisible())) {
-    await openView(owner, 'navgrp_crm', 'crm')
-    await openView(owner, 'navgrp_hr', 'hr')
-    await openTab(owner, 'hr-workspace-tab-list')
-  }
-  await found.click()
+  await openView(owner, 'navgrp_hr', 'hr')
+  await openTab(owner, 'hr-workspace-tab-list')
+  await owner.getByText('Sara', { exact: true }).click()
   await press(owner, 'emp-edit')
   await owner.getByTestId('staff-login-gen').click()
   // The form's main button saves what was filled in for the login too.
