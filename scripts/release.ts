@@ -1,3 +1,4 @@
+import { appendFileSync, readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
 /** Gives each build an id, and lists what it holds for those who need to know. */
@@ -32,6 +33,12 @@ export function release(): Plugin {
       // The workers (public/keep-page.js) keep these, so that the pages open without a network.
       emit('till-files.json', filesOf('till'))
       emit('m/files.json', [...filesOf('employee'), '/m/icons/navo-192-v4.png'])
+    },
+
+    // Vite names the licences of what scripts import, and this font comes by a stylesheet.
+    writeBundle({ dir }) {
+      const license = readFileSync('node_modules/@fontsource/orbitron/LICENSE')
+      appendFileSync(`${dir}/licenses.md`, `\n## Orbitron\n\n${license}`)
     },
   }
 }
