@@ -101,7 +101,7 @@ test('among thousands an invoice is written and canceled as among a few, and rea
   await scan(page, '6280000001234')
   await scan(page, '6280000001234')
   await page.locator('[data-testid=inv-line-1-qty][value="2"]').waitFor()
-  await page.getByTestId('inv-line-2-code').pressSequentially('sku-77')
+  await page.getByTestId('inv-line-2-code').pressSequentially('sku-77', { delay: 70 })
   await page.keyboard.press('Enter')
   await page.locator('[data-testid=inv-line-2-code][value="SKU-77"]').waitFor()
   await page.locator('[data-testid=inv-line-2-price][value="7.5"]').waitFor()
