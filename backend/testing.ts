@@ -22,9 +22,33 @@ export function migratedCopy(): Promise<string> {
   })
 }
 
-/** A database in memory with all migrations applied. */
+/** The same database, which in tests does something more before each of its answers is there. Measurements don't wait for it. */
+export function beforeAnswers(db: PGlite, more: () => unknown): PGlite {
+  if (!process.env.VITEST) return db
+  async function answered<Answer>(work: Promise<Answer>): Promise<Answer> {
+    const answer = await work
+    await more()
+    return answer
+  }
+  return {
+    ...db,
+    query: (...question) => answered(db.query(...question)),
+    exec: (...commands) => answered(db.exec(...commands)),
+    transaction: work => answered(db.transaction(work)),
+  }
+}
+
+function untilNextMillisecond(): void {
+  const now = Date.now()
+  while (Date.now() === now);
+}
+
+/**
+ * A database in memory with all migrations applied. It tells time by the millisecond, a real server by the microsecond: on a
+ * quick machine rows that were written one after the other would have the same, and come in any order.
+ */
 export async function testDatabase(): Promise<PGlite> {
-  return openDatabase({ copy: await readFile(await migratedCopy()) })
+  return beforeAnswers(await openDatabase({ copy: await readFile(await migratedCopy()) }), untilNextMillisecond)
 }
 
 export interface TestBackend extends Backend {

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { PROJECT_DIR } from '../backend/cache'
 import type { PGlite } from '../backend/database'
+import { beforeAnswers } from '../backend/testing'
 
 /** What a page has read less than this ago it doesn't read again for a screen that opens. It keeps this figure to itself. */
 const [, justNow] = /JUST_NOW_MS = ([\d_]+)/.exec(
@@ -12,24 +13,15 @@ const JUST_NOW_MS = Number(justNow.replaceAll('_', ''))
 
 let writtenAt = 0
 
-/** The same database, which notes when something is written, whoever does it. Measurements wait for none of that. */
+/** The same database, which notes when something is written, whoever does it. */
 export function notingWrites(db: PGlite): PGlite {
-  if (!process.env.VITEST) return db
   let latest = ''
-  async function noted<Answer>(work: Promise<Answer>): Promise<Answer> {
-    const answer = await work
+  return beforeAnswers(db, async () => {
     // Only what writes is counted there.
     const { rows } = await db.query<{ count: string }>('select pg_snapshot_xmax(pg_current_snapshot())::text as count')
     if (rows[0].count !== latest) writtenAt = performance.now()
     latest = rows[0].count
-    return answer
-  }
-  return {
-    ...db,
-    query: (...question) => noted(db.query(...question)),
-    exec: (...commands) => noted(db.exec(...commands)),
-    transaction: work => noted(db.transaction(work)),
-  }
+  })
 }
 
 /** Waits until every page reads what was written so far, once it opens a screen. */

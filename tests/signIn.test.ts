@@ -6,7 +6,7 @@ import { newGradientDesign, newTextElement } from '../src/foundation/ads/starter
 import { type TextKey, translate } from '../src/foundation/text/dictionary'
 import type { Lang } from '../src/foundation/text/language'
 import { LEGAL_TITLES } from '../src/shell/legal/legalTitles'
-import { type App, PASSWORD, startApp } from './app'
+import { type App, PASSWORD, startApp, tryAgain } from './app'
 
 let app: App
 beforeAll(async () => {
@@ -165,8 +165,7 @@ test.each(UNREAD.flatMap(([what, reads, key]) => languages.map(lang => [what, la
     const retry = page.getByTestId(/^(gate|checking)-retry$/)
     await retry.waitFor()
     await page.unroute(reads)
-    // The page also asks again by itself, and can be through first.
-    await retry.click({ timeout: 2000 }).catch(() => {})
+    await tryAgain(retry)
     await page.getByTestId('gate-employee').waitFor()
   },
 )
